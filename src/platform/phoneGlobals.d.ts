@@ -1,0 +1,12 @@
+// Globals that the phone's runtime has and React Native's types leave out. The browser's come with "DOM".
+declare class TextEncoder {
+  encode(text?: string): Uint8Array;
+}
+declare class TextDecoder {
+  constructor(label?: string, options?: { fatal?: boolean; ignoreBOM?: boolean });
+  decode(bytes?: Uint8Array | ArrayBuffer, options?: { stream?: boolean }): string;
+}
+declare const performance: { now(): number };
+declare function queueMicrotask(callback: () => void): void;
+declare function btoa(binary: string): string;
+declare function atob(base64: string): string;

@@ -1,0 +1,139 @@
+// What the app asks of the phone, one interface per service. The file ending of an implementation
+// chooses where it runs: `links.ts` on the phone, `links.web.ts` in a browser, `links.node.ts` in tests.
+
+/** Absent is exactly null. A value that can't be read back refuses; it never reads as absent. */
+export interface SecureStore {
+  read(key: string): Promise<string | null>;
+  write(key: string, value: string, access?: 'whenUnlockedThisDeviceOnly'): Promise<void>;
+  remove(key: string): Promise<void>;
+}
+
+export interface HttpInit {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string | Uint8Array | Blob;
+  signal?: AbortSignal;
+  cache?: 'default' | 'no-store' | 'no-cache' | 'reload';
+  credentials?: 'omit' | 'same-origin' | 'include';
+  redirect?: 'follow' | 'error';
+}
+
+export interface HttpBody {
+  getReader(): {
+    read(): Promise<{ done: boolean; value?: Uint8Array }>;
+    cancel(reason?: unknown): Promise<void>;
+  };
+}
+
+export interface HttpResponse {
+  readonly status: number;
+  readonly ok: boolean;
+  readonly url: string;
+  readonly redirected: boolean;
+  readonly headers: { get(name: string): string | null };
+  readonly body: HttpBody | null;
+  text(): Promise<string>;
+  json(): Promise<unknown>;
+  arrayBuffer(): Promise<ArrayBuffer>;
+}
+
+/** Refuses on transport failure and on abort only; any HTTP status is an answer. */
+export interface Http {
+  fetch(url: string, init?: HttpInit): Promise<HttpResponse>;
+}
+
+export type AppState = 'active' | 'inactive' | 'background';
+
+export interface AppLifecycle {
+  /** Null until the phone has reported a state. */
+  state(): AppState | null;
+  onState(listener: (state: AppState) => void): () => void;
+  /** Focus of the app's window, apart from its state: a system dialog takes the focus only. */
+  onWindowFocus(listener: (focused: boolean) => void): () => void;
+  exit(): void;
+}
+
+/** The newest listener is asked first; true means handled. Unhandled, the system closes the app. */
+export interface BackButton {
+  onPress(listener: () => boolean): () => void;
+}
+
+export interface Links {
+  launchUrl(): Promise<string | null>;
+  onUrl(listener: (url: string) => void): () => void;
+  canOpen(url: string): Promise<boolean>;
+  /** Resolves when another app has taken the address, refuses when nothing can open it. */
+  open(url: string): Promise<void>;
+  openAppSettings(): Promise<void>;
+}
+
+export interface DialogButton {
+  text: string;
+  style?: 'default' | 'cancel' | 'destructive';
+}
+
+export interface DialogRequest {
+  title: string;
+  message?: string;
+  dismissible: boolean;
+  buttons: readonly DialogButton[];
+}
+
+/** Answers with the index of the pressed button, or null when the dialog was dismissed. */
+export interface Dialogs {
+  show(dialog: DialogRequest): Promise<number | null>;
+}
+
+export type AccessibilitySetting = 'reduceMotion' | 'reduceTransparency' | 'highContrast';
+
+export interface Accessibility {
+  get(setting: AccessibilitySetting): Promise<boolean>;
+  onChange(setting: AccessibilitySetting, listener: (on: boolean) => void): () => void;
+  announce(text: string): void;
+}
+
+export interface ColourScheme {
+  current(): 'light' | 'dark';
+  onChange(listener: () => void): () => void;
+  override(scheme: 'light' | 'dark'): void;
+}
+
+export interface DeviceCrypto {
+  digest(algorithm: 'SHA-1' | 'SHA-256', data: Uint8Array): Promise<Uint8Array>;
+  /** A lower-case version-4 UUID from the secure source. */
+  randomUuid(): string;
+  randomBytes(count: number): Uint8Array;
+}
+
+export interface Clock {
+  now(): number;
+  setTimeout(callback: () => void, ms: number): unknown;
+  clearTimeout(handle: unknown): void;
+}
+
+export interface PushChannel {
+  id: string;
+  name: string;
+  description?: string;
+  importance: 'high' | 'default';
+  vibration?: number[];
+}
+
+export interface Push {
+  isPhysicalDevice(): boolean;
+  setForegroundPresentation(policy: { banner: boolean; list: boolean; badge: boolean; sound: boolean }): void;
+  setChannels(channels: readonly PushChannel[]): Promise<void>;
+  permission(): Promise<boolean>;
+  requestPermission(): Promise<boolean>;
+  projectId(): string;
+  token(projectId: string): Promise<{ provider: string; token: string }>;
+  launchTap(): Promise<Record<string, unknown> | null>;
+  clearLaunchTap(): void;
+  onTap(listener: (data: Record<string, unknown>) => void): () => void;
+}
+
+/** The app's own native modules, looked up by name at each use; null where the build has none. */
+export interface NativeModules {
+  find(name: string): Record<string, unknown> | null;
+  onEvent(name: string, listener: (payload: unknown) => void): () => void;
+}

@@ -1,0 +1,61 @@
+import { defineConfig } from 'vitest/config';
+
+const resolve = {
+  alias: [{ find: /^react-native$/, replacement: 'react-native-web' }],
+  extensions: [
+    '.node.ts',
+    '.node.tsx',
+    '.web.ts',
+    '.web.tsx',
+    '.web.js',
+    '.mjs',
+    '.js',
+    '.ts',
+    '.tsx',
+    '.json',
+  ],
+  mainFields: ['module', 'main'],
+};
+const server = { deps: { inline: [/react-native/, /expo/] } };
+const define = { __DEV__: 'true', 'process.env.EXPO_OS': '"web"' };
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        resolve,
+        define,
+        test: {
+          name: 'unit',
+          environment: 'node',
+          include: ['{src,sandbox,scripts}/**/*.test.ts'],
+          server,
+        },
+      },
+      {
+        resolve,
+        define,
+        test: {
+          name: 'screens',
+          environment: 'jsdom',
+          include: ['src/**/*.test.tsx'],
+          setupFiles: ['./scripts/screenTestSetup.ts'],
+          server,
+        },
+      },
+      {
+        resolve,
+        define,
+        test: {
+          name: 'journeys',
+          environment: 'node',
+          include: ['journeys/**/*.test.ts'],
+          globalSetup: ['./journeys/setup.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          server,
+        },
+      },
+    ],
+  },
+});
