@@ -1,0 +1,60 @@
+export type ApiErrorKind =
+  | 'session'
+  | 'permission'
+  | 'conflict'
+  | 'rate_limit'
+  | 'server'
+  | 'business'
+  | 'timeout'
+  | 'network';
+
+/**
+ * Every failed request; the message is the one sentence to show, never a text of the server.
+ * `code` and `requestId` are texts as a rule, but come from the reply as they stand.
+ */
+export class ApiError extends Error {
+  constructor(
+    message: string,
+    readonly kind: ApiErrorKind,
+    readonly status?: number,
+    readonly code?: unknown,
+    readonly requestId?: unknown,
+    readonly retryable = false,
+  ) {
+    super(message);
+    this.name = 'ApiError';
+  }
+}
+
+export function classifyHttpStatus(status: number): ApiErrorKind {
+  if (status === 401) return 'session';
+  if (status === 403) return 'permission';
+  if (status === 409 || status === 410) return 'conflict';
+  if (status === 429) return 'rate_limit';
+  return status >= 500 ? 'server' : 'business';
+}
+
+export function isRetryableHttpStatus(status: number): boolean {
+  return status === 408 || status === 429 || status >= 500;
+}
+
+export function defaultRetryCount(method: string, idempotencyKey?: string): number {
+  const read = ['GET', 'HEAD'].includes(method.toUpperCase());
+  return read || idempotencyKey ? 1 : 0;
+}
+
+/** The pause before the n-th retry. */
+export function retryDelayMs(n: number): number {
+  return Math.min(1500, 250 * 2 ** Math.max(0, n - 1));
+}
+
+export function userMessageForStatus(status: number): string {
+  if (status === 401) return '登录已过期，请重新登录';
+  if (status === 403) return '当前账号不能执行此操作，请确认账号或联系管理员';
+  if (status === 404) return '内容可能已移除，请刷新后重新打开';
+  if (status === 409) return '内容或状态已变化，请刷新查看，先不要重复提交';
+  if (status === 410) return '访问已到期，请重新打开页面确认';
+  if (status === 429) return '操作过于频繁，请稍后再试';
+  if (status >= 500) return '服务暂时不可用，请稍后重试';
+  return '操作暂未完成，请检查填写的信息后重试';
+}
