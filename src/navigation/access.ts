@@ -1,0 +1,46 @@
+/** The session and the community that a screen's state belongs to. */
+export interface SessionScope {
+  accountId: string;
+  sessionKey: string;
+  communityId: string | null;
+  accessVersion: string | null;
+}
+
+export interface CommunityAccess {
+  communityId: string;
+  name: string;
+  membershipRole: string;
+  managementAvailable?: boolean;
+  capabilities?: readonly string[];
+}
+
+export interface CurrentCommunity extends CommunityAccess {
+  status: string;
+}
+
+/** What the user may do, and where. Nothing here but the user's id has been checked. */
+export interface AccessContext {
+  userId: string;
+  contextVersion: string;
+  managementAvailable?: boolean;
+  currentCommunity: CurrentCommunity | null;
+  communities: readonly CommunityAccess[];
+}
+
+/** Any one of the capabilities is enough, and only in the current community. */
+export function androidBusinessPermission(
+  access: AccessContext | null | undefined,
+  userId: string | null | undefined,
+  communityId: string | null | undefined,
+  capabilities: readonly string[],
+): boolean {
+  const community = access?.currentCommunity;
+  if (!access || !community || !userId || !communityId) return false;
+  return (
+    access.userId === userId &&
+    Boolean(access.contextVersion) &&
+    community.communityId === communityId &&
+    community.status === 'active' &&
+    capabilities.some((capability) => community.capabilities?.includes(capability))
+  );
+}
