@@ -1,0 +1,55 @@
+import { isDeepStrictEqual } from 'node:util';
+
+import { refuse, type SandboxRequest } from './route';
+import type { World } from './world';
+
+type AnyRequest = SandboxRequest<never>;
+
+/** One page of a list, newest first if the list is; the client checks that its parameters come back. */
+export function pageOf<Item>(request: AnyRequest, items: readonly Item[]) {
+  const page = count(request, 'page', 1);
+  const pageSize = count(request, 'pageSize', 10);
+  return { items: items.slice((page - 1) * pageSize, page * pageSize), total: items.length, page, pageSize };
+}
+
+/** As `pageOf`, for lists whose server answers a page behind the end with the last one. */
+export function clampedPageOf<Item>(request: AnyRequest, items: readonly Item[]) {
+  const pageSize = count(request, 'pageSize', 10);
+  const pageCount = Math.max(1, Math.ceil(items.length / pageSize));
+  const page = Math.min(count(request, 'page', 1), pageCount);
+  return {
+    items: items.slice((page - 1) * pageSize, page * pageSize),
+    total: items.length,
+    page,
+    pageSize,
+    pageCount,
+  };
+}
+
+function count(request: AnyRequest, name: string, fallback: number): number {
+  const value = request.query[name] === undefined ? fallback : Number(request.query[name]);
+  if (!Number.isSafeInteger(value) || value < 1) throw refuse(400, 'VALIDATION_ERROR', `${name} 无效`);
+  return value;
+}
+
+/**
+ * A keyed write: the first request with a key makes the record, every later one gets the same record as it
+ * stands now. So keep the record itself in the world and change it in place. The same key with other
+ * content is a 409.
+ */
+export function oncePerKey<Made>(request: AnyRequest, world: World, make: () => Made): Made {
+  const key = request.headers['idempotency-key'] ?? request.body.idempotencyKey;
+  if (typeof key !== 'string' || !key) return make();
+  const scope = JSON.stringify([request.account?.id ?? null, request.route, key]);
+  const content = { path: request.path, body: request.body };
+  const earlier = world.keyedWrites.get(scope);
+  if (earlier) {
+    if (!isDeepStrictEqual(earlier.content, content)) {
+      throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '幂等键已用于其他内容');
+    }
+    return earlier.made as Made;
+  }
+  const made = make();
+  world.keyedWrites.set(scope, { content, made });
+  return made;
+}

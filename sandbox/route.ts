@@ -1,0 +1,89 @@
+import type { Account } from './world/accounts';
+import type { World } from './world';
+
+/** The names in braces of a route: 'GET /posts/{id}' has `id`. */
+type ParamNames<Key extends string> = Key extends `${string}{${infer Name}}${infer Rest}`
+  ? Name | ParamNames<Rest>
+  : never;
+
+export interface SandboxRequest<Params extends string = string, Who = Account | null> {
+  method: string;
+  /** Under the API base or the web origin, without the query. */
+  path: string;
+  /** The route as its table names it, 'GET /posts/{id}'. */
+  route: string;
+  params: Record<Params, string>;
+  query: Partial<Record<string, string>>;
+  /** Names in lower case. */
+  headers: Partial<Record<string, string>>;
+  /** The fields of a JSON body; empty when there was none. */
+  body: Record<string, unknown>;
+  /** The body as it came. */
+  bytes: Uint8Array;
+  token: string | null;
+  account: Who;
+}
+
+type Handler<Key extends string, Who> = (
+  request: SandboxRequest<ParamNames<Key>, Who>,
+  world: World,
+) => unknown;
+
+export interface Route {
+  key: string;
+  needsSession: boolean;
+  answer: (request: SandboxRequest<string, never>, world: World) => unknown;
+}
+
+/**
+ * Routes for signed-in members: 'METHOD /path/{name}' and what it answers. A returned value is the JSON
+ * reply, `undefined` an empty one; `refuse` and `reply` make the others. Without a session it's a 401.
+ */
+export function routes<Key extends string>(table: { [K in Key]: Handler<K, Account> }): Route[] {
+  return list(table, true);
+}
+
+/** Routes that anyone may call; `account` is null for a stranger. */
+export function openRoutes<Key extends string>(table: { [K in Key]: Handler<K, Account | null> }): Route[] {
+  return list(table, false);
+}
+
+function list(table: Record<string, unknown>, needsSession: boolean): Route[] {
+  return Object.entries(table).map(([key, answer]) => ({
+    key,
+    needsSession,
+    answer: answer as Route['answer'],
+  }));
+}
+
+/** Any reply that isn't plain JSON with status 200. */
+export class Reply {
+  constructor(
+    readonly status: number,
+    readonly body: string | Uint8Array | null,
+    readonly headers: Record<string, string> = {},
+  ) {}
+}
+
+export function reply(status: number, body: unknown): Reply {
+  return new Reply(status, JSON.stringify(body), { 'content-type': 'application/json' });
+}
+
+export function htmlPage(html: string): Reply {
+  return new Reply(200, html, { 'content-type': 'text/html; charset=utf-8' });
+}
+
+/** An error reply. Thrown or returned, it comes to the same. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export function refuse(status: number, code: string, message: string): Refusal {
+  return new Refusal(status, code, message);
+}

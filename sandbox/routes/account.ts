@@ -1,0 +1,36 @@
+import { routes } from '../route';
+import { ownView } from '../world/accounts';
+import { membershipOf, type Community } from '../world/communities';
+
+export const accountRoutes = routes({
+  'GET /auth/me': ({ account }) => ownView(account),
+
+  'POST /auth/logout': ({ token }, world) => {
+    if (token) world.sessions.close(token);
+  },
+
+  // Someone who lost the community asked for gets another one or none, never an error: the app couldn't start.
+  'GET /account/access-context': ({ account, query }, world) => {
+    const communities = world.communities.of(account.id);
+    const current = communities.find(({ id }) => id === query.communityId) ?? communities[0];
+    const summary = (community: Community) => {
+      const { role, capabilities } = membershipOf(community, account.id)!;
+      return {
+        communityId: community.id,
+        name: community.name,
+        membershipRole: role,
+        managementAvailable: role !== 'member',
+        capabilities,
+      };
+    };
+    return {
+      userId: account.id,
+      contextVersion: `${account.publicId}-1`,
+      managementAvailable: communities.some(
+        (community) => membershipOf(community, account.id)?.role !== 'member',
+      ),
+      currentCommunity: current ? { ...summary(current), status: current.status } : null,
+      communities: communities.map(summary),
+    };
+  },
+});

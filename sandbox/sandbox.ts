@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto';
+
+import { createFaults, ConnectionLost, withFault } from './faults';
+import { Refusal, refuse, Reply, reply, type SandboxRequest } from './route';
+import { createRouter, type Match } from './router';
+import { hosts } from './routes';
+import { createWorld } from './world';
+
+export interface LogEntry {
+  method: string;
+  path: string;
+  query: string;
+  /** The route that answered, or null when the sandbox has none. */
+  route: string | null;
+  /** The idempotency key of the header. */
+  key: string | null;
+  body: unknown;
+}
+
+/**
+ * The stand-in for the platform's server. `handle` takes a request to any of the product's addresses, in
+ * this process or behind `serve`.
+ */
+export function createSandbox(options: { now?: () => number } = {}) {
+  const world = createWorld(options.now);
+  const log: LogEntry[] = [];
+  const table = Object.values(hosts).map(({ base, routes }) => ({ base, find: createRouter(routes) }));
+  const faults = createFaults(
+    new Set(Object.values(hosts).flatMap(({ routes }) => routes.map(({ key }) => key))),
+  );
+
+  function find(method: string, url: URL): { match: Match | null; path: string } | null {
+    const address = url.origin + url.pathname;
+    const host = table.find(({ base }) => address === base || address.startsWith(`${base}/`));
+    if (!host) return null;
+    const path = address.slice(host.base.length) || '/';
+    return { match: host.find(method, path), path };
+  }
+
+  async function handle(request: Request): Promise<Response> {
+    const url = new URL(request.url);
+    const found = find(request.method, url);
+    const bytes = new Uint8Array(await request.arrayBuffer());
+    const json = request.headers.get('content-type')?.startsWith('application/json')
+      ? parsed(new TextDecoder().decode(bytes))
+      : undefined;
+    const route = found?.match?.route.key ?? null;
+    const key = request.headers.get('idempotency-key');
+    const path = found?.path ?? url.pathname;
+    log.push({ method: request.method, path, query: url.search, route, key, body: json });
+
+    try {
+      if (!found?.match) {
+        throw refuse(404, 'ROUTE_NOT_FOUND', `The sandbox has no route '${request.method} ${path}'.`);
+      }
+      const { match } = found;
+      const token = /^Bearer (.+)$/.exec(request.headers.get('authorization') ?? '')?.[1] ?? null;
+      const call: SandboxRequest = {
+        method: request.method,
+        path,
+        route: match.route.key,
+        params: match.params,
+        query: Object.fromEntries(url.searchParams),
+        headers: Object.fromEntries(request.headers),
+        body: isRecord(json) ? json : {},
+        bytes,
+        token,
+        account: token ? world.sessions.accountOf(token) : null,
+      };
+      return toResponse(
+        await withFault(faults.take(match.route.key), request.signal, () => answer(match, call)),
+      );
+    } catch (error) {
+      if (error instanceof Refusal) return toResponse(errorReply(error));
+      throw error;
+    }
+  }
+
+  async function answer({ route }: Match, call: SandboxRequest): Promise<Reply> {
+    try {
+      if (route.needsSession && !call.account) throw refuse(401, 'UNAUTHORIZED', '登录已失效');
+      const result = await route.answer(call as SandboxRequest<string, never>, world);
+      if (result instanceof Refusal) return errorReply(result);
+      if (result instanceof Reply) return result;
+      return result === undefined ? new Reply(204, null) : reply(200, result);
+    } catch (error) {
+      if (error instanceof Refusal) return errorReply(error);
+      console.error(`The sandbox failed at '${route.key}':`, error);
+      return errorReply(refuse(500, 'INTERNAL_ERROR', 'The sandbox failed; see its output.'));
+    }
+  }
+
+  return {
+    handle,
+    /** Whether a route of the sandbox's own stands behind the address. */
+    knows: (method: string, url: URL) => Boolean(find(method, url)?.match),
+    world,
+    log,
+    faults,
+  };
+}
+
+export type Sandbox = ReturnType<typeof createSandbox>;
+
+export { ConnectionLost };
+
+function errorReply({ status, code, message }: Refusal): Reply {
+  return reply(status, { code, message, requestId: randomUUID() });
+}
+
+function toResponse({ status, body, headers }: Reply): Response {
+  return new Response(body as BodyInit | null, { status, headers });
+}
+
+function parsed(text: string): unknown {
+  try {
+    return text ? JSON.parse(text) : undefined;
+  } catch {
+    return text;
+  }
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,68 @@
+import { idOf } from '../ids';
+
+export interface Account {
+  id: string;
+  /** 11 digits, without the country code. */
+  phone: string;
+  /** Null until the member has set one. */
+  password: string | null;
+  nickname: string;
+  bio: string;
+  avatarUrl: string | null;
+  /** The pass code that members sign in with and show each other. */
+  publicId: string;
+}
+
+export function createAccounts() {
+  const lin: Account = {
+    id: idOf('account lin'),
+    phone: '13800000001',
+    password: 'Zhuzi-2026',
+    nickname: '林小满',
+    bio: '读书、种菜，也办活动。',
+    avatarUrl: null,
+    publicId: 'ZT100001',
+  };
+  const chen: Account = {
+    id: idOf('account chen'),
+    phone: '13800000002',
+    password: 'Shanye-2026',
+    nickname: '陈知远',
+    bio: '周末在山里。',
+    avatarUrl: null,
+    publicId: 'ZT100002',
+  };
+  const zhou: Account = {
+    id: idOf('account zhou'),
+    phone: '13800000003',
+    password: null,
+    nickname: '周一宁',
+    bio: '',
+    avatarUrl: null,
+    publicId: 'ZT100003',
+  };
+  const all = [lin, chen, zhou];
+  return {
+    all,
+    /** The people of the demo: `lin` owns the first community, `chen` the second, `zhou` is a member. */
+    lin,
+    chen,
+    zhou,
+    byId: (id: string) => all.find((account) => account.id === id) ?? null,
+    byPhone: (phone: string) => all.find((account) => account.phone === phone) ?? null,
+  };
+}
+
+/** An account as its owner sees it. */
+export function ownView(account: Account) {
+  return {
+    id: account.id,
+    nickname: account.nickname,
+    bio: account.bio,
+    avatarUrl: account.avatarUrl,
+    publicId: account.publicId,
+    phoneMasked: `${account.phone.slice(0, 3)}****${account.phone.slice(-4)}`,
+    phoneVerified: true,
+    passwordConfigured: account.password !== null,
+  };
+}

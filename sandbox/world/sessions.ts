@@ -1,0 +1,21 @@
+import { newToken } from '../ids';
+import type { Account } from './accounts';
+
+export function createSessions() {
+  const accounts = new Map<string, Account>();
+  return {
+    /** Signs an account in and answers its token. */
+    open(account: Account): string {
+      const token = newToken();
+      accounts.set(token, account);
+      return token;
+    },
+    accountOf: (token: string) => accounts.get(token) ?? null,
+    close(token: string): void {
+      accounts.delete(token);
+    },
+    closeAllOf(account: Account): void {
+      for (const [token, owner] of accounts) if (owner === account) accounts.delete(token);
+    },
+  };
+}
