@@ -1,0 +1,35 @@
+// Amounts are whole numbers of fen. Only whole-number arithmetic, so that no amount is ever rounded.
+
+const YUAN = /^(0|[1-9]\d*)(?:\.(\d{1,2}))?$/;
+const MIN_WITHDRAWAL = 10_000;
+
+/** "¥" and two decimals, "-" before a negative amount. The amount must be a safe integer. */
+export function yuanText(minor: number): string {
+  const fen = Math.abs(minor);
+  const rest = fen % 100;
+  return `${minor < 0 ? '-' : ''}¥${(fen - rest) / 100}.${String(rest).padStart(2, '0')}`;
+}
+
+/** An amount that the server sent, as Android screens show it. */
+export function serverMoney(minor: unknown): string {
+  return Number.isSafeInteger(minor) && (minor as number) >= 0 ? yuanText(minor as number) : '待服务端确认';
+}
+
+/** The fen of a custom recharge, typed as 1 to 1000 whole yuan. */
+export function customRechargeMinor(text: string): number | null {
+  return /^[1-9]\d{0,3}$/.test(text) && Number(text) <= 1000 ? Number(text) * 100 : null;
+}
+
+/** The fen of a typed withdrawal of at least 100 yuan. */
+export function withdrawalMinor(text: string): number | null {
+  const match = YUAN.exec(text);
+  if (!match) return null;
+  const [, whole, decimals = ''] = match;
+  const minor = Number(whole) * 100 + Number(decimals.padEnd(2, '0'));
+  return Number.isSafeInteger(minor) && minor >= MIN_WITHDRAWAL ? minor : null;
+}
+
+/** As `withdrawalMinor`, with at most 13 digits before the point. */
+export function parseWithdrawalYuan(text: string): number | null {
+  return /^\d{1,13}(?:\.|$)/.test(text) ? withdrawalMinor(text) : null;
+}

@@ -1,0 +1,59 @@
+import { isRecord } from '../json';
+
+export interface Page<T> {
+  items: T[];
+  total: number;
+  /** Counted from 1. */
+  page: number;
+  pageSize: number;
+  pageCount?: number;
+}
+
+export type Identify<T> = (item: T) => string;
+
+export const PAGE_SIZE = 10;
+
+/** A list endpoint answers a page or a bare list. */
+export function normalizePage<T>(reply: unknown, page = 1, pageSize = PAGE_SIZE): Page<T> {
+  if (Array.isArray(reply)) return { items: [...reply], total: reply.length, page, pageSize };
+  const record = isRecord(reply) ? reply : {};
+  const items: T[] = Array.isArray(record.items) ? record.items : [];
+  return {
+    items,
+    total: Math.max(items.length, Number(record.total) || 0),
+    page: Math.max(1, Number(record.page) || page),
+    pageSize: Math.max(1, Number(record.pageSize) || pageSize),
+  };
+}
+
+export function withPageParams(path: string, page: number, pageSize = PAGE_SIZE): string {
+  const join = path.includes('?') ? '&' : '?';
+  return `${path}${join}page=${Math.max(1, page)}&pageSize=${Math.max(1, pageSize)}`;
+}
+
+/** Known records are replaced where they stand, new ones follow at the end. */
+export function mergePageById<T>(list: readonly T[], pageItems: readonly T[], identify: Identify<T>): T[] {
+  const merged = [...list];
+  const places = new Map(list.map((item, place) => [identify(item), place]));
+  for (const item of pageItems) {
+    const id = identify(item);
+    const place = places.get(id) ?? merged.length;
+    merged[place] = item;
+    places.set(id, place);
+  }
+  return merged;
+}
+
+/** The fresh first page, then what else was loaded before. */
+export function refreshFirstPageById<T>(
+  old: readonly T[],
+  firstPage: readonly T[],
+  identify: Identify<T>,
+): T[] {
+  const fresh = new Set(firstPage.map(identify));
+  return [...firstPage, ...old.filter((item) => !fresh.has(identify(item)))];
+}
+
+export function hasNextPage(list: { items: readonly unknown[]; total: number }): boolean {
+  return list.items.length < list.total;
+}
