@@ -4,7 +4,7 @@ export interface ClientLease {
   active: boolean;
   /** Set by the lease's owner while a single-flight operation runs. */
   busy: boolean;
-  isCurrent(): boolean;
+  isCurrent: () => boolean;
 }
 
 /**

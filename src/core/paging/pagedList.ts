@@ -1,0 +1,286 @@
+import { isRecord, isSafeInteger } from '../json';
+import { mobileErrorMessage } from '../messages/mobileErrorMessage';
+import { type Identify, mergePageById, normalizePage, type Page, PAGE_SIZE } from './pages';
+
+/**
+ * How strictly a reply is taken. "exact" also takes a bare list and lets counts be absent; "clamp" wants
+ * every count, and answers a page beyond the end with the last one.
+ */
+export type PagePolicy = 'exact' | 'clamp';
+
+export interface PagedListOptions<T> {
+  /** The list's identity: account, community or entity, and the list's name. */
+  scopeKey: string;
+  identify: Identify<T>;
+  loadPage: (page: number, pageSize: number, signal: AbortSignal) => Promise<unknown>;
+  /** Records asked for at once, and revealed at once. */
+  pageSize?: number;
+  /** While true nothing is requested, and running requests are abandoned. */
+  paused?: boolean;
+  /** A refresh clears the list first instead of merging into it. */
+  replaceOnRefresh?: boolean;
+  /** A failed first page puts the records back that the refresh had cleared. */
+  retainOnRefreshError?: boolean;
+  pagePolicy?: PagePolicy;
+}
+
+export interface PagedListView<T> {
+  items: readonly T[];
+  visibleItems: readonly T[];
+  total: number;
+  loaded: boolean;
+  loading: boolean;
+  loadingMore: boolean;
+  error: string;
+  hasMore: boolean;
+}
+
+interface Snapshot<T> {
+  items: readonly T[];
+  total: number;
+  visibleCount: number;
+  /** The last page accepted, 0 before the first. */
+  page: number;
+  /** A later page came back empty: the server has no more, whatever its total says. */
+  ended: boolean;
+}
+
+interface State<T> extends Snapshot<T> {
+  loaded: boolean;
+  loading: boolean;
+  loadingMore: boolean;
+  error: string;
+}
+
+const pagesOf = (total: number, pageSize: number) => Math.max(1, Math.ceil(total / pageSize));
+
+function followsPolicy(reply: unknown, page: number, pageSize: number, policy: PagePolicy): boolean {
+  if (Array.isArray(reply)) return policy === 'exact';
+  if (!isRecord(reply) || !Array.isArray(reply.items)) return false;
+  const { items, total } = reply;
+  if (policy === 'exact') {
+    return (
+      (reply.page === undefined || reply.page === page) &&
+      (total === undefined || (Number.isInteger(total) && (total as number) >= items.length)) &&
+      (reply.pageSize === undefined || (Number.isInteger(reply.pageSize) && (reply.pageSize as number) > 0))
+    );
+  }
+  if (!isSafeInteger(total, 0)) return false;
+  const pageCount = pagesOf(total, pageSize);
+  const answered = Math.min(page, pageCount);
+  return (
+    reply.pageSize === pageSize &&
+    reply.pageCount === pageCount &&
+    reply.page === answered &&
+    items.length === Math.min(pageSize, total - (answered - 1) * pageSize)
+  );
+}
+
+/** The reply as a page, or a refusal: nothing of a reply that doesn't fit is used. */
+export function checkedPage<T>(
+  reply: unknown,
+  page: number,
+  pageSize: number,
+  identify: Identify<T>,
+  policy: PagePolicy,
+): Page<T> {
+  if (!followsPolicy(reply, page, pageSize, policy)) throw new Error('列表数据未能正确读取，请重试');
+  const checked = normalizePage<T>(reply, page, pageSize);
+  const ids = checked.items.map((item): unknown => identify(item));
+  if (policy === 'clamp' && new Set(ids).size < ids.length) throw new Error('列表数据未能正确读取，请重试');
+  if (!ids.every((id) => typeof id === 'string' && id !== '')) {
+    throw new Error('列表内容未能正确读取，请重试');
+  }
+  return checked;
+}
+
+function emptySnapshot<T>(pageSize: number): Snapshot<T> {
+  return { items: [], total: 0, visibleCount: pageSize, page: 0, ended: false };
+}
+
+/** Signed out, without permission or gone: what was shown before may not be shown again. */
+function mayRestoreAfter(failure: unknown): boolean {
+  const { status } = Object(failure) as { status?: unknown };
+  return status !== 401 && status !== 403 && status !== 404;
+}
+
+/** Drives one list; `onChange` is called whenever `view` gives something new. */
+export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () => void) {
+  let options = initial;
+  let state: State<T> = {
+    ...emptySnapshot(initial.pageSize ?? PAGE_SIZE),
+    loaded: false,
+    loading: true,
+    loadingMore: false,
+    error: '',
+  };
+  let settled = '';
+  let failed: 'refresh' | 'more' | null = null;
+  let generation = 0;
+  let abort: AbortController | null = null;
+
+  const pageSize = () => options.pageSize ?? PAGE_SIZE;
+  const policy = () => options.pagePolicy ?? 'exact';
+  const configuration = () => JSON.stringify([options.scopeKey, pageSize(), policy()]);
+
+  function change(next: Partial<State<T>>): void {
+    state = { ...state, ...next };
+    onChange();
+  }
+
+  function serverHasMore(): boolean {
+    const { items, total, page, ended } = state;
+    if (items.length >= total) return false;
+    return policy() === 'clamp' ? page < pagesOf(total, pageSize()) : !ended;
+  }
+
+  /** Asks for a page and hands on its outcome, unless the list has moved on meanwhile. */
+  async function load(
+    page: number,
+    signal: AbortSignal,
+    accept: (reply: Page<T>) => Partial<State<T>>,
+    refuse: (failure: unknown) => Partial<State<T>>,
+  ): Promise<void> {
+    const { scopeKey } = options;
+    const started = generation;
+    const size = pageSize();
+    const dropped = () =>
+      options.paused || options.scopeKey !== scopeKey || generation !== started || signal.aborted;
+    let next: Partial<State<T>>;
+    try {
+      const reply = await options.loadPage(page, size, signal);
+      if (dropped()) return;
+      next = accept(checkedPage(reply, page, size, options.identify, policy()));
+    } catch (failure) {
+      if (dropped()) return;
+      next = refuse(failure);
+    }
+    change(next);
+  }
+
+  function itemsWith(old: readonly T[], reply: Page<T>): Pick<State<T>, 'items' | 'total'> {
+    const items = mergePageById(old, reply.items, options.identify);
+    return { items, total: policy() === 'clamp' ? reply.total : Math.max(reply.total, items.length) };
+  }
+
+  function stop(): void {
+    generation += 1;
+    abort?.abort();
+  }
+
+  function loadFirstPage(keep: boolean): void {
+    if (options.paused) return;
+    const before = state;
+    stop();
+    abort = new AbortController();
+    const cleared = keep ? {} : { loaded: false, ...emptySnapshot<T>(pageSize()) };
+    change({ ...cleared, loading: true, loadingMore: false, error: '' });
+    void load(
+      1,
+      abort.signal,
+      (reply) => {
+        failed = null;
+        const merge = keep && !(policy() === 'clamp' && reply.total < before.total);
+        return {
+          ...itemsWith(merge ? state.items : [], reply),
+          visibleCount: merge ? Math.max(state.visibleCount, pageSize()) : pageSize(),
+          page: reply.page,
+          ended: false,
+          loaded: true,
+          loading: false,
+        };
+      },
+      (failure) => {
+        failed = 'refresh';
+        const restore = !keep && options.retainOnRefreshError && before.items.length > 0;
+        return {
+          ...(restore && mayRestoreAfter(failure) ? before : {}),
+          loading: false,
+          loadingMore: false,
+          error: mobileErrorMessage(failure, '列表加载失败'),
+        };
+      },
+    );
+  }
+
+  const refresh = () => loadFirstPage(!options.replaceOnRefresh);
+
+  function loadMore(): void {
+    if (options.paused || state.loading || state.loadingMore) return;
+    const { items, visibleCount, total } = state;
+    if (visibleCount < items.length) {
+      change({ visibleCount: Math.min(items.length, visibleCount + pageSize()) });
+      return;
+    }
+    if (!serverHasMore() || !abort || abort.signal.aborted) return;
+    const asked = state.page + 1;
+    change({ loadingMore: true, error: '' });
+    void load(
+      asked,
+      abort.signal,
+      (reply) => {
+        failed = null;
+        const clamp = policy() === 'clamp';
+        const restart = clamp && (reply.page < asked || reply.total < total);
+        const next = itemsWith(restart ? [] : state.items, reply);
+        const revealed = restart ? pageSize() : state.visibleCount + pageSize();
+        return {
+          ...next,
+          visibleCount: Math.min(next.items.length, revealed),
+          page: clamp ? reply.page : Math.max(asked, reply.page),
+          ended: reply.items.length === 0,
+          loadingMore: false,
+        };
+      },
+      (failure) => {
+        failed = 'more';
+        return { loadingMore: false, error: mobileErrorMessage(failure, '更多内容加载失败') };
+      },
+    );
+  }
+
+  return {
+    /** Takes the options as last given; `start` must follow when scope, size, pause or policy changed. */
+    use(latest: PagedListOptions<T>): void {
+      options = latest;
+    },
+
+    start(): void {
+      stop();
+      if (settled !== configuration()) {
+        settled = configuration();
+        failed = null;
+        change({ ...emptySnapshot<T>(pageSize()), loaded: false, error: '' });
+      }
+      if (!options.paused && !state.loaded) {
+        loadFirstPage(false);
+        return;
+      }
+      abort = options.paused ? null : new AbortController();
+      change({ loading: false, loadingMore: false });
+    },
+    stop,
+
+    /** Shows nothing of the last scope from the moment that another one was given. */
+    view(): PagedListView<T> {
+      const { items, visibleCount, total, loaded, loading, loadingMore, error } = state;
+      if (settled !== configuration()) {
+        const nothing = { items: [], visibleItems: [], total: 0, loaded: false, error: '', hasMore: false };
+        return { ...nothing, loading, loadingMore };
+      }
+      const visibleItems = visibleCount < items.length ? items.slice(0, visibleCount) : items;
+      const hasMore = visibleCount < items.length || serverHasMore();
+      return { items, visibleItems, total, loaded, loading, loadingMore, error, hasMore };
+    },
+
+    refresh,
+    loadMore,
+    retry: () => (failed === 'more' ? loadMore() : refresh()),
+
+    /** A local edit after a successful write: a record removed (with `totalDelta` -1) or changed. */
+    updateItems: (transform: (items: readonly T[]) => readonly T[], totalDelta = 0): void => {
+      const items = transform(state.items);
+      change({ items, total: Math.max(items.length, state.total + totalDelta) });
+    },
+  };
+}

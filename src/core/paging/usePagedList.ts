@@ -1,0 +1,24 @@
+import { useEffect, useReducer, useState } from 'react';
+import { createPagedList, type PagedListOptions, type PagedListView } from './pagedList';
+
+export interface PagedListResult<T> extends PagedListView<T> {
+  refresh: () => void;
+  loadMore: () => void;
+  /** Repeats what failed last: the next page or the first one. */
+  retry: () => void;
+  updateItems: (transform: (items: readonly T[]) => readonly T[], totalDelta?: number) => void;
+}
+
+/** The list behind a list screen. New functions in the options never restart it. */
+export function usePagedList<T>(options: PagedListOptions<T>): PagedListResult<T> {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const [list] = useState(() => createPagedList(options, redraw));
+  list.use(options);
+  const { scopeKey, pageSize, paused = false, pagePolicy } = options;
+  useEffect(() => {
+    list.start();
+    return list.stop;
+  }, [list, scopeKey, pageSize, paused, pagePolicy]);
+  const { refresh, loadMore, retry, updateItems } = list;
+  return { ...list.view(), refresh, loadMore, retry, updateItems };
+}
