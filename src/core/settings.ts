@@ -9,3 +9,27 @@ export const PRODUCTION_WEB_ORIGIN =
 /** The platform's own WeChat Pay merchant and its application; native module and server hold the same. */
 export const PLATFORM_MERCHANT_ID = process.env.EXPO_PUBLIC_PLATFORM_MERCHANT_ID || '1900000109';
 export const WECHAT_APP_ID = process.env.EXPO_PUBLIC_WECHAT_APP_ID || 'wx0123456789abcdef';
+
+/** What tells one build of the app from another, as it was written; `release/runtimeConfig.ts` reads it. */
+export const BUILD_SETTINGS = {
+  appEnvironment: process.env.EXPO_PUBLIC_APP_ENVIRONMENT ?? 'production',
+  androidDistribution: process.env.EXPO_PUBLIC_ANDROID_DISTRIBUTION ?? 'domestic',
+  domesticPaymentChannel: process.env.EXPO_PUBLIC_DOMESTIC_PAYMENT_CHANNEL ?? 'wechat',
+  mobileAcceptanceMode: process.env.EXPO_PUBLIC_MOBILE_ACCEPTANCE_MODE ?? 'production',
+  financialReleaseIntent: process.env.EXPO_PUBLIC_FINANCIAL_RELEASE_INTENT ?? 'production_finance',
+  apiUrl: process.env.EXPO_PUBLIC_API_URL ?? PRODUCTION_API_BASE,
+  webUrl: process.env.EXPO_PUBLIC_WEB_URL ?? PRODUCTION_WEB_ORIGIN,
+};
+
+/** "true" opens an entry for writing; with anything else its screen can only be read. */
+export const BUSINESS_ENTRY_SETTINGS = {
+  creation: process.env.EXPO_PUBLIC_ANDROID_CREATION ?? 'true',
+  activityDraft: process.env.EXPO_PUBLIC_ANDROID_ACTIVITY_DRAFT ?? 'true',
+  activityOrganizer: process.env.EXPO_PUBLIC_ANDROID_ACTIVITY_ORGANIZER ?? 'true',
+  assets: process.env.EXPO_PUBLIC_ANDROID_ASSETS ?? 'true',
+  videoDuration: process.env.EXPO_PUBLIC_ANDROID_VIDEO_DURATION ?? 'true',
+  videoBinding: process.env.EXPO_PUBLIC_ANDROID_VIDEO_BINDING ?? 'true',
+  consumerInvoice: process.env.EXPO_PUBLIC_ANDROID_CONSUMER_INVOICE ?? 'true',
+  merchantApplication: process.env.EXPO_PUBLIC_ANDROID_MERCHANT_APPLICATION ?? 'true',
+  merchantInvoices: process.env.EXPO_PUBLIC_ANDROID_MERCHANT_INVOICES ?? 'true',
+};

@@ -58,3 +58,7 @@ export function userMessageForStatus(status: number): string {
   if (status >= 500) return '服务暂时不可用，请稍后重试';
   return '操作暂未完成，请检查填写的信息后重试';
 }
+
+export function isAuthenticationError(error: unknown): boolean {
+  return error instanceof ApiError && error.status === 401;
+}

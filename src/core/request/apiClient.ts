@@ -1,0 +1,147 @@
+import type { Clock, Http, HttpInit } from '../../platform/ports';
+import { parseJsonRecord } from '../json';
+import { rememberAndroidError } from '../messages/mobileErrorMessage';
+import { PRODUCTION_API_BASE } from '../settings';
+import { ApiError, defaultRetryCount, retryDelayMs } from './apiError';
+import { errorFromResponse } from './errorFromResponse';
+import { androidRequestErrorMessage } from './errorMessages';
+import { headerValue, requestHeaders } from './headers';
+import { assertAndroidInternalRequest } from './internalTransactionBlocker';
+import { assertDomesticTransactionRequest } from './releaseTransactionGuard';
+import { createSessionExpiryNotice, type SessionExpiryHandler } from './sessionExpiry';
+import { pause, startTimeLimit } from './timeLimit';
+
+/** The options of the HTTP port are handed on as they are. */
+export interface ApiRequestOptions extends HttpInit {
+  /** For each attempt, reading the reply included; at least a second. */
+  timeoutMs?: number;
+  retryCount?: number;
+  /** Taken from a JSON body's `idempotencyKey` when absent. */
+  idempotencyKey?: string;
+  /** The caller deals with a 401 itself. */
+  suppressSessionExpiry?: boolean;
+}
+
+/** Resolves with the decoded JSON, or with undefined for an empty reply. */
+export type ApiRequest = (
+  path: string,
+  options?: ApiRequestOptions,
+  token?: string | null,
+) => Promise<unknown>;
+
+export interface ApiClientPorts {
+  http: Http;
+  clock: Clock;
+  loadAccessToken: () => Promise<string | null>;
+  /** The release sends the money writes it knows; any other build sends none. */
+  domesticRelease: boolean;
+}
+
+export type ApiClient = ReturnType<typeof createApiClient>;
+
+export function createApiClient({ http, clock, loadAccessToken, domesticRelease }: ApiClientPorts) {
+  const sessionExpiry = createSessionExpiryNotice();
+
+  const apiRequest: ApiRequest = async (path, options = {}, token) => {
+    const { body, headers, signal } = options;
+    const method = (options.method ?? 'GET').toUpperCase();
+    if (!domesticRelease) assertAndroidInternalRequest(path, method, body);
+
+    const idempotencyKey = options.idempotencyKey || keyInBody(body);
+    const retryCount = options.retryCount ?? defaultRetryCount(method, idempotencyKey);
+    for (let retries = 0; ; retries++) {
+      // Before every attempt: the session may have changed during the pause.
+      if (domesticRelease) {
+        await assertDomesticTransactionRequest({
+          path,
+          method,
+          body,
+          idempotencyKey: idempotencyKey ?? headerValue(headers, 'Idempotency-Key'),
+          token: token ?? '',
+          enabled: domesticRelease,
+          loadToken: loadAccessToken,
+        });
+      }
+      try {
+        return await attempt(path, { ...options, idempotencyKey }, token);
+      } catch (failure) {
+        const error = failure instanceof ApiError ? failure : unexpectedFailure();
+        if (!error.retryable || retries >= retryCount) throw error;
+      }
+      await pause(clock, retryDelayMs(retries + 1), signal);
+    }
+  };
+
+  async function attempt(path: string, options: ApiRequestOptions, token?: string | null): Promise<unknown> {
+    const {
+      timeoutMs = 15_000,
+      retryCount: _,
+      idempotencyKey,
+      suppressSessionExpiry,
+      signal,
+      ...init
+    } = options;
+    const method = init.method ?? 'GET';
+    const headers = requestHeaders(init.headers, { hasBody: init.body != null, token, idempotencyKey });
+    const limit = startTimeLimit(clock, Math.max(1000, timeoutMs), signal);
+    try {
+      const url = PRODUCTION_API_BASE + path;
+      const response = await limit.within(() =>
+        http.fetch(url, { ...init, method, headers, signal: limit.signal }),
+      );
+      if (response.status < 200 || response.status > 299) {
+        const text = await limit.within(() => response.text()).catch(() => '');
+        const body = parseJsonRecord(text) ?? {};
+        const error = rememberAndroidError(errorFromResponse(response.status, body, path, method));
+        if (error.status === 401 && token && !suppressSessionExpiry) sessionExpiry.refused(error, token);
+        throw error;
+      }
+      if (response.status === 204) return undefined;
+      const text = await limit.within(() => response.text());
+      return text === '' ? undefined : readJson(text, path, method);
+    } catch (failure) {
+      if (failure instanceof ApiError) throw failure;
+      const code = limit.endedBy() ?? 'CLIENT_NETWORK_ERROR';
+      const kind = code === 'CLIENT_TIMEOUT' ? 'timeout' : 'network';
+      const message = androidRequestErrorMessage({ path, method, code });
+      throw rememberAndroidError(
+        new ApiError(message, kind, undefined, code, undefined, code !== 'CLIENT_ABORTED'),
+      );
+    } finally {
+      limit.release();
+    }
+  }
+
+  return {
+    apiRequest,
+    /**
+     * `token` is the session that the handler speaks for. Installing a handler doesn't arm the notice
+     * again; installing none does.
+     */
+    setSessionExpiryHandler: (handler: SessionExpiryHandler | null, token?: string): void =>
+      sessionExpiry.setHandler(handler, token),
+    resetSessionExpiryNotification: (): void => sessionExpiry.rearm(),
+    notifySessionExpiredFromExternal: (
+      message = '登录已失效，请重新登录',
+      code: unknown = 'EXTERNAL_SESSION_EXPIRED',
+    ): void => sessionExpiry.raise(new ApiError(message, 'session', 401, code)),
+  };
+}
+
+function keyInBody(body: unknown): string | undefined {
+  const key = typeof body === 'string' ? parseJsonRecord(body)?.idempotencyKey : undefined;
+  return typeof key === 'string' && key ? key : undefined;
+}
+
+function readJson(text: string, path: string, method: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    const message = androidRequestErrorMessage({ path, method, status: 502 });
+    throw rememberAndroidError(new ApiError(message, 'server', 502, undefined, undefined, true));
+  }
+}
+
+function unexpectedFailure(): ApiError {
+  return new ApiError('请求失败，请稍后重试', 'network', undefined, undefined, undefined, true);
+}
