@@ -1,15 +1,18 @@
 import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import type { Route } from './route';
 import { accountRoutes } from './routes/account';
+import { fontRoutes } from './routes/font';
 
 export interface Host {
-  /** Every address that begins with it belongs to this host. */
+  /** Every address that begins with it belongs to this host; the first that fits counts. */
   base: string;
   routes: Route[];
 }
 
 /** All that the sandbox answers, by host. A new area adds its table here. */
-export const hosts: Record<'api' | 'web', Host> = {
+export const hosts = {
   api: { base: PRODUCTION_API_BASE, routes: [...accountRoutes] },
+  /** The sandbox's own pages and controls. No client request, so they aren't logged. */
+  sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes] },
   web: { base: PRODUCTION_WEB_ORIGIN, routes: [] },
-};
+} satisfies Record<string, Host>;

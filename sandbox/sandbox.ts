@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
-import { createFaults, ConnectionLost, withFault } from './faults';
+import { createFaults, withFault } from './faults';
 import { Refusal, refuse, Reply, reply, type SandboxRequest } from './route';
 import { createRouter, type Match } from './router';
-import { hosts } from './routes';
+import { type Host, hosts } from './routes';
+import { controlRoutes } from './routes/control';
 import { createWorld } from './world';
 
 export interface LogEntry {
@@ -24,17 +25,19 @@ export interface LogEntry {
 export function createSandbox(options: { now?: () => number } = {}) {
   const world = createWorld(options.now);
   const log: LogEntry[] = [];
-  const table = Object.values(hosts).map(({ base, routes }) => ({ base, find: createRouter(routes) }));
-  const faults = createFaults(
-    new Set(Object.values(hosts).flatMap(({ routes }) => routes.map(({ key }) => key))),
-  );
+  const all: Host[] = Object.values(hosts);
+  const faults = createFaults(new Set(all.flatMap(({ routes }) => routes.map(({ key }) => key))));
+  const table = all.map(({ base, routes }) => {
+    const own = base === hosts.sandbox.base;
+    return { base, own, find: createRouter(own ? [...routes, ...controlRoutes(log, faults)] : routes) };
+  });
 
-  function find(method: string, url: URL): { match: Match | null; path: string } | null {
+  function find(method: string, url: URL) {
     const address = url.origin + url.pathname;
     const host = table.find(({ base }) => address === base || address.startsWith(`${base}/`));
     if (!host) return null;
     const path = address.slice(host.base.length) || '/';
-    return { match: host.find(method, path), path };
+    return { match: host.find(method, path), path, own: host.own };
   }
 
   async function handle(request: Request): Promise<Response> {
@@ -47,7 +50,7 @@ export function createSandbox(options: { now?: () => number } = {}) {
     const route = found?.match?.route.key ?? null;
     const key = request.headers.get('idempotency-key');
     const path = found?.path ?? url.pathname;
-    log.push({ method: request.method, path, query: url.search, route, key, body: json });
+    if (!found?.own) log.push({ method: request.method, path, query: url.search, route, key, body: json });
 
     try {
       if (!found?.match) {
@@ -101,8 +104,6 @@ export function createSandbox(options: { now?: () => number } = {}) {
 }
 
 export type Sandbox = ReturnType<typeof createSandbox>;
-
-export { ConnectionLost };
 
 function errorReply({ status, code, message }: Refusal): Reply {
   return reply(status, { code, message, requestId: randomUUID() });

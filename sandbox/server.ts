@@ -1,0 +1,90 @@
+import { once } from 'node:events';
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
+
+import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import { type Certificate, createCertificate, productHosts } from './certificate';
+import type { Sandbox } from './sandbox';
+
+/** Whatever answers the web origin's other addresses: the exported app or the development server. */
+export interface AppPages {
+  answer: RequestListener;
+  upgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
+}
+
+const ALLOWED_HEADERS =
+  'authorization, content-type, idempotency-key, x-idempotency-key, x-ztv-client-platform';
+
+/** Serves all the product's hosts on one TLS port of this machine; port 0 takes a free one. */
+export async function serve(
+  sandbox: Pick<Sandbox, 'handle' | 'knows'>,
+  pages: AppPages,
+  options: { port?: number; certificate?: Certificate } = {},
+) {
+  const certificate = options.certificate ?? (await createCertificate());
+  const server = createServer({ cert: certificate.cert, key: certificate.private }, (request, response) => {
+    answer(request, response).catch(() => request.socket.destroy());
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const url = addressOf(request);
+    const ownPage = url.origin === PRODUCTION_WEB_ORIGIN;
+    if (ownPage && !sandbox.knows(request.method!, url)) {
+      pages.answer(request, response);
+      return;
+    }
+    // Chrome sends a request again by itself when a used connection breaks, and a lost write would come twice.
+    response.setHeader('connection', 'close');
+    if (request.headers.origin === PRODUCTION_WEB_ORIGIN && !ownPage) {
+      response.setHeader('access-control-allow-origin', PRODUCTION_WEB_ORIGIN);
+      response.setHeader('vary', 'origin');
+      if (request.method === 'OPTIONS') {
+        response.setHeader('access-control-allow-headers', ALLOWED_HEADERS);
+        response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE');
+        response.setHeader('access-control-max-age', '600');
+        response.writeHead(204).end();
+        return;
+      }
+    }
+    const gone = new AbortController();
+    response.on('close', () => gone.abort());
+    const chunks: Buffer[] = [];
+    for await (const chunk of request) chunks.push(chunk as Buffer);
+    const reply = await sandbox.handle(
+      new Request(url, {
+        method: request.method,
+        headers: request.headers as Record<string, string>,
+        body: chunks.length ? Buffer.concat(chunks) : undefined,
+        signal: gone.signal,
+      }),
+    );
+    response.writeHead(reply.status, Object.fromEntries(reply.headers));
+    response.end(Buffer.from(await reply.arrayBuffer()));
+  }
+
+  server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    if (pages.upgrade) pages.upgrade(request, socket, head);
+    else socket.destroy();
+  });
+  server.listen(options.port ?? 0, '127.0.0.1');
+  await once(server, 'listening');
+
+  return {
+    port: (server.address() as AddressInfo).port,
+    keyHash: certificate.keyHash,
+    async close() {
+      server.closeAllConnections();
+      server.close();
+      await once(server, 'close');
+    },
+  };
+}
+
+/** The product's own address of a request; 'localhost' counts as the web origin. */
+function addressOf(request: IncomingMessage): URL {
+  const host = request.headers.host?.replace(/:\d+$/, '') ?? '';
+  const origin = productHosts().includes(host) ? `https://${host}` : PRODUCTION_WEB_ORIGIN;
+  return new URL(origin + request.url);
+}

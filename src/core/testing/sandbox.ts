@@ -1,0 +1,19 @@
+import { createSandbox } from '../../../sandbox/sandbox';
+import type { Account } from '../../../sandbox/world/accounts';
+import { setHttpTransport } from '../../platform/http.node';
+import { saveAccessToken } from '../session/sessionStorage';
+
+/** A sandbox of its own behind the app's HTTP port: every request of the test goes there. */
+export function connectSandbox(options?: Parameters<typeof createSandbox>[0]) {
+  const sandbox = createSandbox(options);
+  setHttpTransport(sandbox.handle);
+  return {
+    ...sandbox,
+    /** Signs an account in as the app would, with its token in the secure store, and answers the token. */
+    async signIn(account: Account = sandbox.world.accounts.lin): Promise<string> {
+      const token = sandbox.world.sessions.open(account);
+      await saveAccessToken(token);
+      return token;
+    },
+  };
+}
