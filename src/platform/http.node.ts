@@ -1,0 +1,33 @@
+import type { Http } from './ports';
+
+export type HttpTransport = (request: Request) => Response | Promise<Response>;
+
+let transport: HttpTransport | null = null;
+
+/** Hands every request to a function of this process; null goes back to the network. */
+export function setHttpTransport(handle: HttpTransport | null): void {
+  transport = handle;
+}
+
+export const http: Http = {
+  async fetch(url, init = {}) {
+    const request = new Request(url, init as RequestInit);
+    if (!transport) return fetch(request);
+    const response = await unlessAborted(request.signal, transport(request));
+    if (request.redirect === 'error' && response.headers.has('location')) throw new TypeError('redirected');
+    // A body that is still being read ends with the request's signal, as on a real connection.
+    const body = response.body?.pipeThrough(new TransformStream(), { signal: request.signal });
+    return Object.defineProperty(new Response(body, response), 'url', { value: request.url });
+  },
+};
+
+function unlessAborted<T>(signal: AbortSignal, work: T | Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(signal.reason);
+    if (signal.aborted) abort();
+    signal.addEventListener('abort', abort, { once: true });
+    Promise.resolve(work)
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener('abort', abort));
+  });
+}

@@ -1,0 +1,33 @@
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { deleteAsync, documentDirectory, getInfoAsync, makeDirectoryAsync } from 'expo-file-system/legacy';
+import {
+  deleteItemAsync,
+  getItemAsync,
+  setItemAsync,
+  WHEN_UNLOCKED_THIS_DEVICE_ONLY,
+} from 'expo-secure-store';
+
+import type { SecureStore } from './ports';
+import { createVaultStore, type Vault, type WrittenNames } from './vaultStore';
+
+// Android has no limit on the size of a value, so nothing is split here.
+const vault: Vault = {
+  read: (name) => getItemAsync(name),
+  async write(name, value, access) {
+    await setItemAsync(name, value, access ? { keychainAccessible: WHEN_UNLOCKED_THIS_DEVICE_ONLY } : {});
+    // A write that the full disk refused resolves all the same. A deletion reports it, even of nothing.
+    await deleteItemAsync('never.written');
+  },
+  remove: (name) => deleteItemAsync(name),
+};
+
+// One empty folder for each name, since that is made and removed in one step. Names can be too long for it.
+const note = (name: string) => `${documentDirectory}written-keys/${bytesToHex(sha256(utf8ToBytes(name)))}`;
+const written: WrittenNames = {
+  has: async (name) => (await getInfoAsync(note(name))).exists,
+  add: (name) => makeDirectoryAsync(note(name), { intermediates: true }),
+  remove: (name) => deleteAsync(note(name), { idempotent: true }),
+};
+
+export const secureStore: SecureStore = createVaultStore(vault, written);
