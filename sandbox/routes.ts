@@ -2,6 +2,7 @@ import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../src/core/settings
 import type { Route } from './route';
 import { accountRoutes } from './routes/account';
 import { fontRoutes } from './routes/font';
+import { captchaRoutes, verificationRoutes } from './routes/verification';
 
 export interface Host {
   /** Every address that begins with it belongs to this host; the first that fits counts. */
@@ -11,8 +12,8 @@ export interface Host {
 
 /** All that the sandbox answers, by host. A new area adds its table here. */
 export const hosts = {
-  api: { base: PRODUCTION_API_BASE, routes: [...accountRoutes] },
+  api: { base: PRODUCTION_API_BASE, routes: [...accountRoutes, ...verificationRoutes] },
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */
   sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes] },
-  web: { base: PRODUCTION_WEB_ORIGIN, routes: [] },
+  web: { base: PRODUCTION_WEB_ORIGIN, routes: [...captchaRoutes] },
 } satisfies Record<string, Host>;

@@ -1,6 +1,7 @@
 import { createAccounts } from './world/accounts';
 import { createCommunities } from './world/communities';
 import { createSessions } from './world/sessions';
+import { createVerification } from './world/verification';
 
 /**
  * The small living world that the sandbox answers from: one file in `world/` for each area, which takes
@@ -14,6 +15,7 @@ export function createWorld(now: () => number = Date.now) {
     now,
     accounts,
     sessions: createSessions(),
+    verification: createVerification(now),
     communities,
     /** What `oncePerKey` remembers. */
     keyedWrites: new Map<string, { content: unknown; made: unknown }>(),
