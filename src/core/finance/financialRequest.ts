@@ -1,0 +1,79 @@
+import { apiRequest, notifySessionExpiredFromExternal } from '../api';
+import { isRecord } from '../json';
+import type { ApiRequestOptions } from '../request/apiClient';
+
+export interface FinancialSession {
+  token: string;
+  accountId: string;
+  communityId?: string;
+}
+
+/** Whose records are read: the member's own, a community's, or those of its merchant. */
+export type FinancialGate = 'account' | 'finance' | 'merchant';
+
+type IsCurrent = () => boolean;
+const always: IsCurrent = () => true;
+
+/** Sends only while the operation lasts, and reports an expired login itself. */
+export async function financialRequest(
+  session: Pick<FinancialSession, 'token'>,
+  path: string,
+  options: ApiRequestOptions & { signal: AbortSignal },
+  isCurrent = always,
+): Promise<unknown> {
+  const { signal } = options;
+  if (signal.aborted || !isCurrent()) throw new Error('本次操作已停止，请核对原记录');
+  try {
+    return await apiRequest(path, { ...options, suppressSessionExpiry: true }, session.token);
+  } catch (error) {
+    const { status } = Object(error) as { status?: unknown };
+    if (status === 401 && !signal.aborted && isCurrent()) {
+      notifySessionExpiredFromExternal('登录已失效，请重新登录', 'FINANCIAL_SESSION_EXPIRED');
+    }
+    throw error;
+  }
+}
+
+function grants(context: unknown, session: FinancialSession, gate: FinancialGate): boolean {
+  if (!isRecord(context) || context.userId !== session.accountId) return false;
+  if (gate === 'account') return true;
+  const community = context.currentCommunity;
+  if (!session.communityId || !isRecord(community)) return false;
+  const { communityId, capabilities } = community;
+  if (communityId !== session.communityId || !Array.isArray(capabilities)) return false;
+  const merchant = capabilities.includes('merchant.open') || capabilities.includes('merchant.manage');
+  return capabilities.includes('finance.manage') && (gate === 'finance' || merchant);
+}
+
+/** Proves from a fresh access context that the account may still see these records. */
+export async function verifyAccess(
+  session: FinancialSession,
+  signal: AbortSignal,
+  gate: FinancialGate,
+  isCurrent = always,
+): Promise<void> {
+  const { token, accountId, communityId } = session;
+  if (!token || !accountId || signal.aborted) throw new Error('请重新登录后查看');
+  const query = communityId ? `?communityId=${encodeURIComponent(communityId)}` : '';
+  const options = { signal, retryCount: 0 };
+  const context = await financialRequest(session, `/account/access-context${query}`, options, isCurrent);
+  if (signal.aborted || !grants(context, session, gate)) {
+    throw new Error('当前账号或社群权限已变化，请重新进入后查看');
+  }
+}
+
+/** A read between two proofs of access: nothing shows that the user lost the right to see meanwhile. */
+export async function readFinancial<T>(
+  session: FinancialSession,
+  gate: FinancialGate,
+  path: string,
+  signal: AbortSignal,
+  parse: (reply: unknown) => T,
+  isCurrent = always,
+): Promise<T> {
+  await verifyAccess(session, signal, gate, isCurrent);
+  const value = parse(await financialRequest(session, path, { signal, retryCount: 0 }, isCurrent));
+  await verifyAccess(session, signal, gate, isCurrent);
+  if (signal.aborted) throw new Error('本次读取已取消');
+  return value;
+}
