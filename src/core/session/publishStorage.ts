@@ -53,9 +53,9 @@ export interface PublishStorageOptions extends PublishRecord {
 }
 
 export interface PublishStorageScope extends PublishIdentity {
-  read(): Promise<string | null>;
-  write(text: string): Promise<void>;
-  remove(): Promise<void>;
+  read: () => Promise<string | null>;
+  write: (text: string) => Promise<void>;
+  remove: () => Promise<void>;
 }
 
 /** One local publishing record. A record of an earlier version blocks it until someone has looked. */

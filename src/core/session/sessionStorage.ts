@@ -22,9 +22,9 @@ export const clearCurrentCommunityId: SessionStorage['clearCurrentCommunityId'] 
 
 /** Where drafts and journals are kept, as texts under keys that their owners build. */
 export interface TextStorage {
-  read(key: string): Promise<string | null>;
-  write(key: string, value: string): Promise<void>;
-  remove(key: string): Promise<void>;
+  read: (key: string) => Promise<string | null>;
+  write: (key: string, value: string) => Promise<void>;
+  remove: (key: string) => Promise<void>;
 }
 
 export const securePostDraftStorage: TextStorage = {
