@@ -1,0 +1,45 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import { Image, Platform, StyleSheet, View } from 'react-native';
+
+import grain from './grain.png';
+import { useResolvedAppearance } from './useAndroidAppearance';
+
+const canBlur = Platform.OS === 'web' || Number(Platform.Version) >= 31;
+
+/** The painted layer behind goldglass pages. */
+export function AndroidAppearanceBackdrop() {
+  const look = useResolvedAppearance();
+  if (!look.magic) return null;
+  const { effectsVisible, textureVisible, blurRadius, grainOpacity, scrimOpacity, palette } = look;
+  return (
+    <View aria-hidden style={styles.layer} testID="android-appearance-backdrop">
+      {effectsVisible && (
+        <>
+          <LinearGradient
+            colors={['#283333', '#27212C', '#302B20', '#11151B']}
+            locations={[0, 0.35, 0.7, 1]}
+            start={{ x: 0, y: 0 }}
+            end={{ x: 1, y: 1 }}
+            style={[styles.gradient, canBlur && blurRadius > 0 && { filter: [{ blur: blurRadius }] }]}
+          />
+          {textureVisible && (
+            <Image
+              resizeMode="repeat"
+              source={grain}
+              style={[styles.fill, { opacity: grainOpacity }]}
+              testID="android-appearance-grain"
+            />
+          )}
+          <View style={[styles.fill, { backgroundColor: palette.background, opacity: scrimOpacity }]} />
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, overflow: 'hidden', pointerEvents: 'none' },
+  fill: StyleSheet.absoluteFill,
+  // Larger than the page, whose edges the blur would otherwise wash out.
+  gradient: { position: 'absolute', top: -24, right: -24, bottom: -24, left: -24 },
+});

@@ -1,0 +1,21 @@
+// The one place from which pages take their widgets. The kit's own files import each other directly.
+export { Screen } from './Screen';
+export { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
+export { BrandMark } from './widgets/BrandMark';
+export { Button } from './widgets/Button';
+export { Card } from './widgets/Card';
+export { ContentTypeBadge } from './widgets/ContentTypeBadge';
+export { Empty } from './widgets/Empty';
+export { Field } from './widgets/Field';
+export { GlyphIcon } from './widgets/GlyphIcon';
+export { Header } from './widgets/Header';
+export { Hero } from './widgets/Hero';
+export { Notice } from './widgets/Notice';
+export { RoleBadge } from './widgets/RoleBadge';
+export { Row } from './widgets/Row';
+export { RowGroup } from './ios/RowGroup';
+export { SectionTitle } from './widgets/SectionTitle';
+export { SkeletonRows } from './widgets/SkeletonRows';
+export { StartupBrandAnimation } from './widgets/StartupBrandAnimation';
+export { styles } from './socialStyles/socialStyles';
+export { useReducedMotionPreference } from './widgets/useReducedMotionPreference';

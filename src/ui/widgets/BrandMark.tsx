@@ -1,0 +1,20 @@
+import { Image } from 'react-native';
+
+import mark from './zentrova-mark.png';
+
+export interface BrandMarkProps {
+  size?: number;
+}
+
+export function BrandMark({ size = 38 }: BrandMarkProps) {
+  return (
+    <Image
+      accessible
+      accessibilityIgnoresInvertColors
+      role="img"
+      aria-label="Zentrova"
+      source={mark}
+      style={{ width: size, height: size }}
+    />
+  );
+}

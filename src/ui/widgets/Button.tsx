@@ -1,0 +1,45 @@
+import { Animated, Pressable, Text } from 'react-native';
+
+import { useSocialStyles } from '../socialStyles/socialStyles';
+import { usePressMotion } from './usePressMotion';
+
+export interface ButtonProps {
+  title: string;
+  onPress?: () => void;
+  variant?: 'dark' | 'light' | 'gold' | 'danger';
+  disabled?: boolean;
+  testID?: string;
+}
+
+export function Button({ title, onPress, variant = 'dark', disabled = false, testID }: ButtonProps) {
+  const styles = useSocialStyles();
+  const { motionStyle, ...press } = usePressMotion();
+  const titleStyles = {
+    dark: null,
+    light: styles.buttonTextDark,
+    gold: styles.buttonTextGold,
+    danger: null,
+  };
+  return (
+    <Pressable
+      {...press}
+      role="button"
+      aria-label={title}
+      disabled={disabled}
+      onPress={onPress}
+      style={styles.buttonPressable}
+      testID={testID}
+    >
+      <Animated.View
+        style={[styles.button, disabled ? styles.disabled : [styles[`button_${variant}`], motionStyle]]}
+      >
+        <Text
+          maxFontSizeMultiplier={2}
+          style={[styles.buttonText, disabled ? styles.buttonTextDisabled : titleStyles[variant]]}
+        >
+          {title}
+        </Text>
+      </Animated.View>
+    </Pressable>
+  );
+}

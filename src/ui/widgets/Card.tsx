@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import { Animated, Pressable, View, type StyleProp, type ViewStyle } from 'react-native';
+
+import { useSocialStyles } from '../socialStyles/socialStyles';
+import { usePressMotion } from './usePressMotion';
+
+export interface CardProps {
+  children?: ReactNode;
+  onPress?: () => void;
+  style?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+export function Card({ onPress, ...card }: CardProps) {
+  const styles = useSocialStyles();
+  if (onPress) return <PressableCard {...card} onPress={onPress} />;
+  return (
+    <View style={[styles.card, card.style]} testID={card.testID}>
+      {card.children}
+    </View>
+  );
+}
+
+function PressableCard({ children, onPress, style, testID }: CardProps) {
+  const styles = useSocialStyles();
+  const { motionStyle, ...press } = usePressMotion();
+  return (
+    <Pressable {...press} role="button" onPress={onPress} style={styles.pressableFill} testID={testID}>
+      <Animated.View style={[styles.card, style, motionStyle]}>{children}</Animated.View>
+    </Pressable>
+  );
+}

@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import { Animated, Platform } from 'react-native';
+
+import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
+import { socialTokens } from '../tokens';
+
+/** Press feedback: what is pressed fades a little and gives way downwards. */
+export function usePressMotion() {
+  const { reduceMotion } = useResolvedAppearance();
+  const [pressed] = useState(() => new Animated.Value(0));
+
+  const move = (toValue: 0 | 1) => {
+    if (reduceMotion) pressed.setValue(toValue);
+    else
+      Animated.timing(pressed, {
+        toValue,
+        duration: socialTokens.motion.pressMs,
+        useNativeDriver: Platform.OS !== 'web',
+      }).start();
+  };
+
+  return {
+    onPressIn: () => move(1),
+    onPressOut: () => move(0),
+    motionStyle: {
+      opacity: pressed.interpolate({ inputRange: [0, 1], outputRange: [1, 0.76] }),
+      transform: [{ translateY: pressed.interpolate({ inputRange: [0, 1], outputRange: [0, 1.5] }) }],
+    },
+  };
+}
