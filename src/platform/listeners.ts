@@ -1,6 +1,6 @@
 export interface Listeners<T> {
-  add(listener: (value: T) => void): () => void;
-  emit(value: T): void;
+  add: (listener: (value: T) => void) => () => void;
+  emit: (value: T) => void;
 }
 
 /** Removed listeners hear nothing more, not even of the event going round; added ones begin with the next. */

@@ -1,0 +1,16 @@
+import { Linking } from 'react-native';
+
+import type { Links } from './ports';
+
+export const links: Links = {
+  launchUrl: () => Linking.getInitialURL(),
+  onUrl(listener) {
+    const subscription = Linking.addEventListener('url', ({ url }) => listener(url));
+    return () => subscription.remove();
+  },
+  canOpen: (url) => Linking.canOpenURL(url),
+  async open(url) {
+    await Linking.openURL(url);
+  },
+  openAppSettings: () => Linking.openSettings(),
+};

@@ -1,0 +1,36 @@
+import { createListeners } from './listeners';
+import type { Push, PushChannel } from './ports';
+
+const taps = createListeners<Record<string, unknown>>();
+
+/** The phone as the app finds it, to be changed by a test, and what the app has set on it. */
+export const pushPhone = {
+  physical: true,
+  permission: false,
+  answerToPermissionRequest: true,
+  permissionRequests: 0,
+  projectId: 'test-project',
+  token: { provider: 'expo', token: 'ExponentPushToken[test]' },
+  launchTap: null as Record<string, unknown> | null,
+  presentation: null as Parameters<Push['setForegroundPresentation']>[0] | null,
+  channels: [] as readonly PushChannel[],
+};
+
+export const push: Push = {
+  isPhysicalDevice: () => pushPhone.physical,
+  setForegroundPresentation: (policy) => void (pushPhone.presentation = policy),
+  setChannels: async (channels) => void (pushPhone.channels = channels),
+  permission: async () => pushPhone.permission,
+  async requestPermission() {
+    pushPhone.permissionRequests += 1;
+    pushPhone.permission = pushPhone.answerToPermissionRequest;
+    return pushPhone.permission;
+  },
+  projectId: () => pushPhone.projectId,
+  token: async () => pushPhone.token,
+  launchTap: async () => pushPhone.launchTap,
+  clearLaunchTap: () => void (pushPhone.launchTap = null),
+  onTap: taps.add,
+};
+
+export const tapNotification = taps.emit;

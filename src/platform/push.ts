@@ -1,0 +1,58 @@
+import Constants from 'expo-constants';
+import { isDevice } from 'expo-device';
+import {
+  addNotificationResponseReceivedListener,
+  AndroidImportance,
+  clearLastNotificationResponse,
+  getExpoPushTokenAsync,
+  getLastNotificationResponse,
+  getPermissionsAsync,
+  type NotificationResponse,
+  requestPermissionsAsync,
+  setNotificationChannelAsync,
+  setNotificationHandler,
+} from 'expo-notifications';
+
+import type { Push } from './ports';
+
+const dataOf = (tap: NotificationResponse) => tap.notification.request.content.data ?? {};
+
+export const push: Push = {
+  isPhysicalDevice: () => isDevice,
+  setForegroundPresentation: ({ banner, list, badge, sound }) =>
+    setNotificationHandler({
+      handleNotification: async () => ({
+        shouldShowBanner: banner,
+        shouldShowList: list,
+        shouldSetBadge: badge,
+        shouldPlaySound: sound,
+      }),
+    }),
+  async setChannels(channels) {
+    await Promise.all(
+      channels.map(({ id, importance, vibration, ...channel }) =>
+        setNotificationChannelAsync(id, {
+          ...channel,
+          importance: importance === 'high' ? AndroidImportance.HIGH : AndroidImportance.DEFAULT,
+          ...(vibration && { vibrationPattern: vibration }),
+        }),
+      ),
+    );
+  },
+  permission: async () => (await getPermissionsAsync()).granted,
+  requestPermission: async () => (await requestPermissionsAsync()).granted,
+  projectId: () => Constants.expoConfig?.extra?.eas?.projectId ?? '',
+  async token(projectId) {
+    const { type, data } = await getExpoPushTokenAsync({ projectId });
+    return { provider: type, token: data };
+  },
+  async launchTap() {
+    const tap = getLastNotificationResponse();
+    return tap && dataOf(tap);
+  },
+  clearLaunchTap: () => clearLastNotificationResponse(),
+  onTap(listener) {
+    const subscription = addNotificationResponseReceivedListener((tap) => listener(dataOf(tap)));
+    return () => subscription.remove();
+  },
+};
