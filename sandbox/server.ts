@@ -1,18 +1,13 @@
 import { once } from 'node:events';
-import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { type Certificate, createCertificate, productHosts } from './certificate';
+import type { AppPages } from './pages';
 import type { Sandbox } from './sandbox';
-
-/** Whatever answers the web origin's other addresses: the exported app or the development server. */
-export interface AppPages {
-  answer: RequestListener;
-  upgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
-}
 
 const ALLOWED_HEADERS =
   'authorization, content-type, idempotency-key, x-idempotency-key, x-ztv-client-platform';

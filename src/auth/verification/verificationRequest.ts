@@ -1,4 +1,5 @@
 import { isRecord } from '../../core/json';
+import { parseUrl } from '../../core/url';
 
 const PURPOSES = ['sms_login', 'passport_password_login', 'password_recovery'] as const;
 /** What the token will be spent on. */
@@ -25,14 +26,6 @@ export interface CapEndpoint {
 }
 
 export const VERIFICATION_PATH = '/security-verification';
-
-export function parseUrl(text: string, base?: string): URL | null {
-  try {
-    return new URL(text, base);
-  } catch {
-    return null;
-  }
-}
 
 /** Https, without user name, password and fragment. */
 export function isPlainHttpsUrl(url: URL): boolean {

@@ -1,3 +1,4 @@
+import { createListeners } from '../../platform/listeners';
 import type { Accessibility, AccessibilitySetting } from '../../platform/ports';
 
 export type AndroidAccessibilityFlags = Readonly<Record<AccessibilitySetting, boolean>>;
@@ -9,7 +10,8 @@ export interface AccessibilityFlags {
 
 /** The phone's accessibility settings, observed while anyone listens; a setting it can't tell keeps its value. */
 export function createAccessibilityFlags(accessibility: Accessibility): AccessibilityFlags {
-  const listeners = new Set<() => void>();
+  const changes = createListeners<void>();
+  let listening = 0;
   let flags: AndroidAccessibilityFlags = {
     reduceMotion: false,
     reduceTransparency: false,
@@ -26,7 +28,7 @@ export function createAccessibilityFlags(accessibility: Accessibility): Accessib
       answered.add(setting);
       if (flags[setting] === on) return;
       flags = { ...flags, [setting]: on };
-      for (const listener of [...listeners]) listener();
+      changes.emit();
     };
     const ask = async (setting: AccessibilitySetting) => {
       try {
@@ -51,11 +53,13 @@ export function createAccessibilityFlags(accessibility: Accessibility): Accessib
   return {
     get: () => flags,
     subscribe(listener) {
-      listeners.add(listener);
+      const remove = changes.add(listener);
+      listening += 1;
       stop ??= observe();
       return () => {
-        listeners.delete(listener);
-        if (listeners.size > 0) return;
+        remove();
+        listening -= 1;
+        if (listening > 0) return;
         stop?.();
         stop = null;
       };

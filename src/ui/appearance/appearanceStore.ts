@@ -1,3 +1,4 @@
+import { createListeners } from '../../platform/listeners';
 import {
   checkedAndroidAppearance,
   defaultAndroidAppearance,
@@ -47,7 +48,7 @@ function patched(
 }
 
 export function createAndroidAppearanceStore(storage: AppearanceStorage): AndroidAppearanceStore {
-  const listeners = new Set<() => void>();
+  const listeners = createListeners<void>();
   let snapshot: AndroidAppearanceSnapshot = {
     preferences: defaultAndroidAppearance,
     loaded: false,
@@ -63,7 +64,7 @@ export function createAndroidAppearanceStore(storage: AppearanceStorage): Androi
 
   function change(fields: Partial<AndroidAppearanceSnapshot>): void {
     snapshot = { ...snapshot, ...fields };
-    for (const listener of [...listeners]) listener();
+    listeners.emit();
   }
 
   async function readStored(): Promise<void> {
@@ -110,10 +111,7 @@ export function createAndroidAppearanceStore(storage: AppearanceStorage): Androi
 
   return {
     getSnapshot: () => snapshot,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: (listener) => listeners.add(listener),
     hydrate,
     reload() {
       if (snapshot.saving || reading) return;

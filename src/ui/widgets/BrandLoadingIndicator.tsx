@@ -10,15 +10,16 @@ export interface BrandLoadingIndicatorProps {
   testID?: string;
 }
 
+const oneTurn = (value: Animated.Value) =>
+  Animated.timing(value, {
+    toValue: 1,
+    duration: 3 * motion.emphasizedMs,
+    useNativeDriver: Platform.OS !== 'web',
+  });
+
 export function BrandLoadingIndicator({ label, testID }: BrandLoadingIndicatorProps) {
   const styles = useSocialStyles();
-  const { value } = useLoop(0, (turn) =>
-    Animated.timing(turn, {
-      toValue: 1,
-      duration: 3 * motion.emphasizedMs,
-      useNativeDriver: Platform.OS !== 'web',
-    }),
-  );
+  const { value } = useLoop(0, oneTurn);
   const rotate = value.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] });
   return (
     <View

@@ -5,15 +5,17 @@ import { motion } from '../tokens';
 import { BrandMark } from './BrandMark';
 import { useLoop } from './useLoop';
 
+function pulse(value: Animated.Value) {
+  const half = { duration: 2 * motion.emphasizedMs, useNativeDriver: Platform.OS !== 'web' };
+  return Animated.sequence([
+    Animated.timing(value, { ...half, toValue: 1 }),
+    Animated.timing(value, { ...half, toValue: 0 }),
+  ]);
+}
+
 /** Drawn before the appearance is known, so it looks the same in every style. */
 export function StartupBrandAnimation() {
-  const { value, reduceMotion } = useLoop(1, (pulse) => {
-    const half = { duration: 2 * motion.emphasizedMs, useNativeDriver: Platform.OS !== 'web' };
-    return Animated.sequence([
-      Animated.timing(pulse, { ...half, toValue: 1 }),
-      Animated.timing(pulse, { ...half, toValue: 0 }),
-    ]);
-  });
+  const { value, reduceMotion } = useLoop(1, pulse);
   const scale = value.interpolate({ inputRange: [0, 1], outputRange: [0.9, 1.08] });
   return (
     <View accessible role="img" aria-label="Zentrova正在启动" style={styles.startupMark}>

@@ -16,7 +16,6 @@ export function useLoop(still: number, run: (value: Animated.Value) => Animated.
     const loop = Animated.loop(run(value));
     loop.start();
     return () => loop.stop();
-    // `run` describes the same animation at every drawing.
-  }, [reduceMotion, still, value]);
+  }, [reduceMotion, run, still, value]);
   return { value, reduceMotion };
 }

@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { AndroidAppearanceBackdrop } from '../../ui/appearance/AndroidAppearanceBackdrop';
+import { createAndroidAppearanceStore } from '../../ui/appearance/appearanceStore';
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { androidAppearanceStyles } from '../../ui/appearance/preferences';
+import {
+  AndroidAppearanceStoreContext,
+  useResolvedAppearance,
+} from '../../ui/appearance/useAndroidAppearance';
+import { simpleWidgets } from './simpleWidgets.web';
+import { setTextSize } from './textSize.web';
+
+/** The page's address says how to draw: `#gallery?style=dark&text=2&motion=reduced`. */
+function readAddress() {
+  const query = new URLSearchParams(location.hash.split('?')[1]);
+  return {
+    style: query.get('style') ?? 'goldglass',
+    text: Number(query.get('text')) || 1,
+    reduceMotion: query.get('motion') === 'reduced',
+    transparency: Number(query.get('transparency') ?? 50),
+    frostStrength: Number(query.get('frost') ?? 50),
+  };
+}
+
+/** Every widget in every state, for people who work on them. */
+export function Gallery() {
+  const [store] = useState(() => {
+    const { text, ...appearance } = readAddress();
+    if (text !== 1) setTextSize(text);
+    return createAndroidAppearanceStore({
+      read: async () => JSON.stringify(appearance),
+      write: async () => {},
+    });
+  });
+  return (
+    <AndroidAppearanceStoreContext.Provider value={store}>
+      <Page />
+    </AndroidAppearanceStoreContext.Provider>
+  );
+}
+
+function Page() {
+  const styles = useStyles();
+  const { magic } = useResolvedAppearance();
+  return (
+    <View style={styles.page}>
+      {magic && <AndroidAppearanceBackdrop />}
+      <ScrollView contentContainerStyle={styles.column}>
+        <Choices />
+        {Object.entries(simpleWidgets).map(([name, widgets]) => (
+          <View key={name}>
+            <Text style={styles.name}>{name}</Text>
+            {widgets}
+          </View>
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+function Choices() {
+  const styles = useStyles();
+  const chosen = readAddress();
+  const link = (change: Record<string, string>) => {
+    const query = new URLSearchParams(location.hash.split('?')[1]);
+    for (const [key, value] of Object.entries(change)) query.set(key, value);
+    return `#gallery?${query}`;
+  };
+  const choices = [
+    ...androidAppearanceStyles.map(({ value, label }) => ({
+      label,
+      to: link({ style: value }),
+      on: chosen.style === value,
+    })),
+    ...[1, 2].map((text) => ({
+      label: `文字 ${text}×`,
+      to: link({ text: `${text}` }),
+      on: chosen.text === text,
+    })),
+    {
+      label: '减少动态',
+      to: link({ motion: chosen.reduceMotion ? 'full' : 'reduced' }),
+      on: chosen.reduceMotion,
+    },
+  ];
+  return (
+    <View style={styles.choices}>
+      {choices.map(({ label, to, on }) => (
+        <a
+          key={label}
+          href={to}
+          onClick={() => setTimeout(() => location.reload())}
+          style={StyleSheet.flatten([styles.choice, on && styles.chosen]) as object}
+        >
+          {label}
+        </a>
+      ))}
+    </View>
+  );
+}
+
+const useStyles = paletteStyles((palette) => ({
+  page: { flex: 1, backgroundColor: palette.background },
+  column: { width: '100%', maxWidth: 680, alignSelf: 'center', padding: 16, paddingBottom: 112 },
+  name: { marginTop: 32, marginBottom: 8, fontSize: 11, letterSpacing: 0.5, color: palette.secondaryText },
+  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  choice: { paddingTop: 12, paddingBottom: 12, fontFamily: 'Roboto', fontSize: 13, color: palette.link },
+  chosen: { color: palette.accent, fontWeight: '600' },
+}));

@@ -1,0 +1,32 @@
+import { amountValue, financialPage, nullableDate, record, textValue } from './finance/financialValues';
+import { readBoundWechatSdkAction } from './finance/wechatPay';
+import { recoveryChallenge } from './recoveryRules';
+import { readOptionalAndroidCourseProgress } from './request/courseProgress';
+import { testReader } from './testing/replies';
+
+const id = '0b8f2c1e-7a53-4d0e-9c65-2f1d3a4b5c6d';
+
+const challenge = { challengeId: id, expiresInSeconds: 300, retryAfterSeconds: 60 };
+testReader('a code request', (reply) => recoveryChallenge(reply, '13800000000', 0), challenge);
+
+testReader('course progress', (reply) => readOptionalAndroidCourseProgress(Promise.resolve(reply)), []);
+
+const earning = (value: unknown) => {
+  const { title, amountMinor, paidAt } = record(value);
+  return { title: textValue(title), amount: amountValue(amountMinor), paid: nullableDate(paidAt, '') };
+};
+const earnings = { items: [{ title: 'a', amountMinor: 5, paidAt: null }], total: 1, page: 1, pageSize: 10 };
+testReader('a page of money records', (reply) => financialPage(reply, earning, 1, 10), earnings);
+
+const binding = { appId: 'wx0123456789abcdef', merchantId: '1900000109' };
+const payload = {
+  appId: binding.appId,
+  partnerId: binding.merchantId,
+  prepayId: 'wx1',
+  package: 'Sign=WXPay',
+  nonceStr: 'n',
+  timeStamp: '1700000000',
+  sign: 'A'.repeat(344),
+};
+const readAction = (reply: unknown) => readBoundWechatSdkAction(reply, binding, 1_700_000_000_000);
+testReader('a WeChat payment', readAction, { type: 'sdk', payload });

@@ -1,0 +1,30 @@
+import { createListeners } from './listeners';
+import type { DialogRequest, Dialogs } from './ports';
+
+export interface OpenDialog extends DialogRequest {
+  /** The index of a button, or null for a dismissal. */
+  answer: (choice: number | null) => void;
+}
+
+let waiting: readonly OpenDialog[] = [];
+const changes = createListeners<void>();
+
+export const dialogs: Dialogs = {
+  show: (request) =>
+    new Promise((resolve) => {
+      const dialog: OpenDialog = {
+        ...request,
+        answer(choice) {
+          waiting = waiting.filter((other) => other !== dialog);
+          changes.emit();
+          resolve(choice);
+        },
+      };
+      waiting = [...waiting, dialog];
+      changes.emit();
+    }),
+};
+
+/** The dialog on the screen; later ones wait until it is answered. */
+export const openDialog = (): OpenDialog | null => waiting[0] ?? null;
+export const onDialogChange = changes.add;

@@ -1,0 +1,62 @@
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+
+import type { WebFrameHandle, WebFrameProps } from './webFrameProps';
+
+type FrameWindow = Window & typeof globalThis & { ReactNativeWebView: { postMessage(data: string): void } };
+
+/** An inline frame. It shows documents of the app page's own origin; the phone's can have any. */
+export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrameHandle> }) {
+  const { html, baseUrl } = props;
+  const place = useRef<HTMLDivElement>(null);
+  const page = useRef<FrameWindow>(null);
+  const latest = useRef(props);
+  useEffect(() => {
+    latest.current = props;
+  });
+
+  useEffect(() => {
+    const frame = document.createElement('iframe');
+    frame.sandbox.add('allow-scripts', 'allow-same-origin');
+    Object.assign(frame.style, { border: 'none', width: '100%', height: '100%' });
+    place.current!.append(frame);
+    // As on a phone, nothing passes within the call that sent it, and nothing after the page has gone.
+    const later = (task: () => void) => setTimeout(() => frame.isConnected && task());
+
+    if (new URL(baseUrl).origin === location.origin) {
+      page.current = openPage(frame, html, {
+        post: (data, url) => later(() => latest.current.onMessage({ data, url })),
+        allowNavigation: (url) => latest.current.allowNavigation(url),
+      });
+    } else {
+      later(() => latest.current.onLoadError());
+    }
+    return () => {
+      page.current = null;
+      frame.remove();
+    };
+  }, [html, baseUrl]);
+
+  useImperativeHandle(ref, () => ({
+    injectJavaScript: (script) => void setTimeout(() => page.current?.eval(script)),
+  }));
+
+  return <div ref={place} style={{ display: 'flex', flex: 1 }} />;
+}
+
+interface PageHost {
+  post(data: string, url: string): void;
+  allowNavigation(url: string): boolean;
+}
+
+/** Written into the frame, the page has the app page's address and may change it within that origin. */
+function openPage(frame: HTMLIFrameElement, html: string, host: PageHost): FrameWindow {
+  const page = frame.contentWindow as FrameWindow;
+  page.document.open();
+  page.ReactNativeWebView = { postMessage: (data) => host.post(data, page.location.href) };
+  page.navigation?.addEventListener('navigate', (event) => {
+    if (!host.allowNavigation(event.destination.url)) event.preventDefault();
+  });
+  page.document.write(html);
+  page.document.close();
+  return page;
+}

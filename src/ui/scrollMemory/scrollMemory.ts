@@ -1,0 +1,144 @@
+import type { ScrollOffsets } from './AndroidScrollMemoryContext';
+
+export interface Scrollable {
+  /** False while there is nothing to scroll. */
+  attached(): boolean;
+  scrollTo(offset: number): void;
+  /** Calls back on the next animation frame, unless the returned function is called first. */
+  onNextFrame(callback: () => void): () => void;
+}
+
+export interface ScrollMemory {
+  /** Starts over with the offset that is remembered under this key. */
+  open(key: string | undefined, offsets: ScrollOffsets): void;
+  /** What the list's owner says at each drawing: is the data there, and is it still the same session? */
+  update(ready: boolean, scopeCurrent?: () => boolean): void;
+  show(): void;
+  hide(): void;
+  viewportChanged(height: number): void;
+  contentChanged(height: number): void;
+  dragged(offset: number): void;
+  scrolled(offset: number): void;
+}
+
+interface Restore {
+  /** What was remembered when the restore began. */
+  readonly expected: number | undefined;
+  readonly offset: number;
+  retried: boolean;
+}
+
+type State =
+  /** To be restored as soon as the list is ready and long enough. */
+  | { name: 'pending'; restore: Restore }
+  /** Sent there when the list had this geometry, but not seen there yet. */
+  | { name: 'requested'; restore: Restore; geometry: string }
+  /** Arrived: from now on every offset is remembered. */
+  | { name: 'confirmed' }
+  /** The user has dragged: remembered as well, and never restored again. */
+  | { name: 'userOwned' }
+  /** Another list has remembered something newer under the same key: this one stays out of it. */
+  | { name: 'invalidated' };
+
+export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
+  let key = '';
+  let offsets: ScrollOffsets = new Map();
+  let ready = false;
+  let scopeCurrent: (() => boolean) | undefined;
+  let shown = false;
+  let state: State = { name: 'confirmed' };
+  let viewport = 0;
+  let content = 0;
+  let cancelRetry = () => {};
+
+  function enter(next: State): void {
+    cancelRetry();
+    state = next;
+  }
+
+  function startOver(): void {
+    const expected = offsets.get(key);
+    const offset = Math.max(0, Number.isFinite(expected) ? Number(expected) : 0);
+    enter({ name: 'pending', restore: { expected, offset, retried: false } });
+  }
+
+  const mayAct = () =>
+    key !== '' && shown && state.name !== 'invalidated' && (!scopeCurrent || scopeCurrent() === true);
+
+  /** Two lists can share a key: the one that finds a newer offset must not restore over it. */
+  function overtaken(): boolean {
+    if (!('restore' in state) || Object.is(offsets.get(key), state.restore.expected)) return false;
+    enter({ name: 'invalidated' });
+    return true;
+  }
+
+  function restore(cause: 'shown' | 'geometry' | 'retry'): void {
+    if (!mayAct() || !ready || overtaken() || !('restore' in state)) return;
+    const { restore: current } = state;
+    if (viewport <= 0 || content <= 0 || content - viewport + 1 < current.offset) return;
+    const geometry = `${viewport}:${content}`;
+    if (cause === 'shown' && state.name === 'requested' && state.geometry === geometry) return;
+    if (!scrollable.attached()) return;
+
+    state = { name: 'requested', restore: current, geometry };
+    scrollable.scrollTo(current.offset);
+
+    // A list that is still laying itself out may ignore the first request.
+    const inPlace = () => mayAct() && ready && 'restore' in state && state.restore === current;
+    if (current.retried || current.expected === undefined || current.offset === 0 || !inPlace()) return;
+    current.retried = true;
+    cancelRetry = scrollable.onNextFrame(() => {
+      if (inPlace()) restore('retry');
+    });
+  }
+
+  return {
+    open(nextKey = '', nextOffsets) {
+      key = nextKey;
+      offsets = nextOffsets;
+      startOver();
+    },
+    update(nextReady, nextScopeCurrent) {
+      ready = nextReady;
+      scopeCurrent = nextScopeCurrent;
+    },
+    show() {
+      shown = true;
+      if (ready || state.name === 'userOwned') restore('shown');
+      else startOver();
+    },
+    hide() {
+      shown = false;
+      cancelRetry();
+    },
+    viewportChanged(height) {
+      if (!Number.isFinite(height) || height <= 0) return;
+      viewport = height;
+      restore('geometry');
+    },
+    contentChanged(height) {
+      if (!Number.isFinite(height) || height < 0) return;
+      content = height;
+      restore('geometry');
+    },
+    dragged(offset) {
+      if (!mayAct() || overtaken() || !Number.isFinite(offset)) return;
+      enter({ name: 'userOwned' });
+      offsets.set(key, Math.max(0, offset));
+    },
+    scrolled(offset) {
+      if (!mayAct() || !(ready || state.name === 'userOwned')) return;
+      if (overtaken() || !Number.isFinite(offset)) return;
+      // Positions passed on the way to the remembered one must not replace it.
+      if (state.name === 'pending') return;
+      if (state.name === 'requested') {
+        const { restore: current } = state;
+        if (Math.abs(offset - current.offset) > 1) return;
+        enter({ name: 'confirmed' });
+        offsets.set(key, current.offset);
+        return;
+      }
+      offsets.set(key, Math.max(0, offset));
+    },
+  };
+}
