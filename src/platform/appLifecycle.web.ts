@@ -33,7 +33,7 @@ export const appLifecycle: AppLifecycle = {
 };
 
 /** A state of the device panel's; null follows the page again. */
-export function forceAppState(state: AppState | null): void {
+export function setAppState(state: AppState | null): void {
   forced = state;
   forcedStates.emit(appLifecycle.state() ?? 'active');
 }
