@@ -1,0 +1,31 @@
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { androidActivityDateTime, androidDateTime } from './dateTime';
+
+afterEach(() => {
+  vi.unstubAllEnvs();
+});
+
+test.each([
+  ['Asia/Shanghai', '2025-03-07T01:05:00Z', '2025年03月07日 09:05'],
+  ['UTC', '2025-03-07T01:05:00.123456Z', '2025年03月07日 01:05'],
+  ['Asia/Shanghai', '2025-03-07T09:05', '2025年03月07日 09:05'],
+  ['Asia/Shanghai', '2025-03-06T16:00:00Z', '2025年03月07日 00:00'],
+  ['UTC', '2025-03-07', '时间待确认'],
+  ['UTC', '2025-13-45T10:00:00Z', '时间待确认'],
+  ['UTC', '2025-02-30T10:00:00Z', '时间待确认'],
+  ['UTC', 1741309500000, '时间待确认'],
+])('on a phone in %s, %s is %s', (zone, value, text) => {
+  vi.stubEnv('TZ', zone);
+  expect(androidDateTime(value)).toBe(text);
+});
+
+test.each([
+  ['2025-12-31T16:30:00.5-00:00', '2026年01月01日 00:30（北京时间）'],
+  ['2025-03-07T01:05:00+08:00', '2025年03月07日 01:05（北京时间）'],
+  ['2025-03-07T09:05', '时间待确认'],
+  [null, '时间待确认'],
+])('an activity at %s starts in Beijing at %s', (value, text) => {
+  vi.stubEnv('TZ', 'America/New_York');
+  expect(androidActivityDateTime(value)).toBe(text);
+});

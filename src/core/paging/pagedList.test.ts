@@ -1,0 +1,176 @@
+import { expect, test } from 'vitest';
+
+import { NonpaymentInputError } from '../messages/inputErrors';
+import { checkedPage, createPagedList, type PagedListOptions, type PagePolicy } from './pagedList';
+
+interface Item {
+  id: string;
+}
+const identify = (item: Item) => item.id;
+const range = (from: number, to: number): Item[] =>
+  Array.from({ length: to - from + 1 }, (_, n) => ({ id: String(from + n) }));
+const failure = (status: number) => Object.assign(new Error('x'), { status });
+
+/** A list whose requests are answered by hand; an answer that is an error fails the request. */
+function open(more: Partial<PagedListOptions<Item>> = {}) {
+  const requests: { page: number; signal: AbortSignal; answer: (reply: unknown) => void }[] = [];
+  const options: PagedListOptions<Item> = {
+    scopeKey: 'a',
+    identify,
+    loadPage: (page, _size, signal) =>
+      new Promise((resolve, reject) => {
+        const answer = (reply: unknown) => (reply instanceof Error ? reject(reply) : resolve(reply));
+        requests.push({ page, signal, answer });
+      }),
+    ...more,
+  };
+  const list = createPagedList(options, () => undefined);
+  list.start();
+  return {
+    ...list,
+    requests,
+    ids: () => list.view().visibleItems.map(identify).join(' '),
+    async answer(reply: unknown, request = requests.at(-1)) {
+      request?.answer(reply);
+      await new Promise(setImmediate);
+    },
+    change(next: Partial<PagedListOptions<Item>>) {
+      list.use(Object.assign(options, next));
+    },
+  };
+}
+
+test('loads, reveals and loads more until the server has no more', async () => {
+  const list = open({ pageSize: 3 });
+  expect(list.view()).toMatchObject({ loading: true, loaded: false, hasMore: false });
+  await list.answer({ items: range(1, 5), total: 7 });
+  expect(list.ids()).toBe('1 2 3');
+
+  list.loadMore();
+  expect(list.ids()).toBe('1 2 3 4 5');
+  expect(list.requests).toHaveLength(1);
+
+  list.loadMore();
+  list.loadMore();
+  expect(list.requests.map(({ page }) => page)).toEqual([1, 2]);
+  await list.answer({ items: range(5, 6), total: 7, page: 2 });
+  expect(list.view()).toMatchObject({ total: 7, hasMore: true, loadingMore: false });
+
+  // Item 7 has gone meanwhile. The list must not ask for page after page.
+  list.loadMore();
+  await list.answer({ items: [], total: 7, page: 3 });
+  expect(list.view().hasMore).toBe(false);
+  list.loadMore();
+  expect(list.requests).toHaveLength(3);
+
+  list.refresh();
+  await list.answer({ items: range(1, 5), total: 7 });
+  expect(list.ids()).toBe('1 2 3 4 5 6');
+  expect(list.view().hasMore).toBe(true);
+});
+
+const tenOf = (total: unknown, more: object = {}) => ({ items: range(1, 10), total, ...more });
+const lastOf15 = { items: range(11, 15), total: 15, page: 2, pageSize: 10, pageCount: 2 };
+const BAD_PAGE = '列表数据未能正确读取，请重试';
+const BAD_ITEM = '列表内容未能正确读取，请重试';
+
+test.each<[PagePolicy, number, unknown, string | number]>([
+  ['exact', 1, range(1, 3), 3],
+  ['exact', 1, tenOf(25, { page: 1 }), 25],
+  ['exact', 1, tenOf(25, { page: 2 }), BAD_PAGE],
+  ['exact', 1, tenOf(25, { page: null }), BAD_PAGE],
+  ['exact', 1, tenOf(9), BAD_PAGE],
+  ['exact', 1, tenOf('25'), BAD_PAGE],
+  ['exact', 1, { items: null }, BAD_PAGE],
+  ['exact', 1, [{ id: 5 }], BAD_ITEM],
+  ['exact', 1, [{ id: '' }], BAD_ITEM],
+  ['clamp', 1, range(1, 3), BAD_PAGE],
+  ['clamp', 3, lastOf15, 15],
+  ['clamp', 3, { ...lastOf15, page: 3 }, BAD_PAGE],
+  ['clamp', 3, { ...lastOf15, pageCount: undefined }, BAD_PAGE],
+  ['clamp', 3, { ...lastOf15, items: range(11, 14) }, BAD_PAGE],
+  ['clamp', 3, { ...lastOf15, items: [...range(11, 14), ...range(11, 11)] }, BAD_PAGE],
+  ['clamp', 1, { items: [], total: 0, page: 1, pageSize: 10, pageCount: 1 }, 0],
+])('%s: page %i answered with %j', (policy, page, reply, expected) => {
+  const check = () => checkedPage(reply, page, 10, identify, policy);
+  if (typeof expected === 'string') expect(check).toThrow(expected);
+  else expect(check().total).toBe(expected);
+});
+
+test('starts again from the last page when a clamped list has shrunk', async () => {
+  const list = open({ pagePolicy: 'clamp' });
+  await list.answer({ ...tenOf(25), page: 1, pageSize: 10, pageCount: 3 });
+  list.loadMore();
+  await list.answer(lastOf15);
+  expect(list.ids()).toBe('11 12 13 14 15');
+  expect(list.view()).toMatchObject({ total: 15, hasMore: false });
+});
+
+test.each([
+  [500, '1 2'],
+  [403, ''],
+])('a refresh that clears the list and fails with %i leaves %j', async (status, ids) => {
+  const list = open({ replaceOnRefresh: true, retainOnRefreshError: true });
+  await list.answer(range(1, 2));
+  list.refresh();
+  expect(list.ids()).toBe('');
+  await list.answer(failure(status));
+  expect(list.ids()).toBe(ids);
+  expect(list.view()).toMatchObject({ loaded: ids !== '', loading: false });
+  expect(list.view().error).not.toBe('');
+});
+
+test('retries what failed last', async () => {
+  const list = open();
+  await list.answer(new NonpaymentInputError('请稍后再来'));
+  expect(list.view()).toMatchObject({ error: '请稍后再来', loaded: false });
+  list.retry();
+  await list.answer(tenOf(12));
+  list.loadMore();
+  await list.answer(failure(500));
+  list.retry();
+  expect(list.view().error).toBe('');
+  await list.answer({ items: range(11, 12), total: 12 });
+  expect(list.requests.map(({ page }) => page)).toEqual([1, 1, 2, 2]);
+  expect(list.view().items).toHaveLength(12);
+});
+
+test('drops every answer that the list has moved on from', async () => {
+  const list = open();
+  await list.answer(range(1, 1));
+  list.refresh();
+  const overtaken = list.requests.at(-1);
+  list.refresh();
+  expect(overtaken?.signal.aborted).toBe(true);
+  await list.answer(range(2, 2));
+  await list.answer(range(3, 3), overtaken);
+  expect(list.ids()).toBe('1 2');
+
+  list.refresh();
+  list.change({ paused: true });
+  list.start();
+  await list.answer(range(4, 4));
+  expect(list.view()).toMatchObject({ loading: false });
+  list.change({ paused: false });
+  list.start();
+  expect(list.ids()).toBe('1 2');
+
+  list.refresh();
+  const requests = list.requests.length;
+  list.change({ scopeKey: 'b' });
+  expect(list.ids()).toBe('');
+  await list.answer(range(5, 5));
+  list.start();
+  expect(list.requests).toHaveLength(requests + 1);
+  await list.answer(range(6, 6));
+  expect(list.ids()).toBe('6');
+});
+
+test('takes local edits', async () => {
+  const list = open();
+  await list.answer(tenOf(11));
+  list.updateItems((items) => items.slice(1), -1);
+  expect(list.view()).toMatchObject({ total: 10, hasMore: true });
+  list.updateItems((items) => items, -5);
+  expect(list.view().total).toBe(9);
+});
