@@ -5,12 +5,13 @@ import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 
 import { http } from '../../platform/http.node';
+import type { Clock, Http } from '../../platform/ports';
 import { mobileErrorMessage } from '../messages/mobileErrorMessage';
 import { PRODUCTION_API_BASE } from '../settings';
 import { type ApiClientPorts, type ApiRequestOptions, createApiClient } from './apiClient';
 import { ApiError } from './apiError';
 
-// A real server on this machine, and a clock that runs a hundred times as fast and notes its timers.
+// A real server on this machine. Pauses take no time, and a time-out comes only when a test says so.
 
 type Reply = (response: ServerResponse, request: IncomingMessage) => void;
 const json = (status: number, body: unknown): Reply => {
@@ -20,7 +21,7 @@ const raw =
   (status: number, body?: string): Reply =>
   (response) =>
     response.writeHead(status).end(body);
-const silence: Reply = () => undefined;
+const silence: Reply = () => timeUp();
 /** Starts its answer and never ends it. */
 const half =
   (status: number): Reply =>
@@ -44,27 +45,32 @@ afterAll(() => {
 
 let storedToken: string | null;
 let timers: number[];
+let timeUp: () => void;
 beforeEach(() => {
   seen = [];
   timers = [];
   storedToken = 'token';
 });
 
+const local: Http = {
+  fetch(url, init) {
+    const { port } = server.address() as AddressInfo;
+    return http.fetch(url.replace(PRODUCTION_API_BASE, `http://127.0.0.1:${port}`), init);
+  },
+};
+
 function connect(ports: Partial<ApiClientPorts> = {}) {
   return createApiClient({
-    http: {
-      fetch(url, init) {
-        const { port } = server.address() as AddressInfo;
-        return http.fetch(url.replace(PRODUCTION_API_BASE, `http://127.0.0.1:${port}`), init);
-      },
-    },
+    http: local,
     clock: {
       now: Date.now,
       setTimeout(callback, ms) {
         timers.push(ms);
-        return setTimeout(callback, ms / 100);
+        if (ms < 15_000) return setTimeout(callback);
+        timeUp = callback;
+        return undefined;
       },
-      clearTimeout: (handle) => clearTimeout(handle as NodeJS.Timeout),
+      clearTimeout: (timer) => clearTimeout(timer as NodeJS.Timeout),
     },
     loadAccessToken: async () => storedToken,
     domesticRelease: true,
@@ -139,13 +145,30 @@ test.each<[string, Reply, object]>([
   ['a refusal that never ends', half(404), { kind: 'business', status: 404 }],
 ])('the time-out covers %s', async (_, reply, error) => {
   replies = [reply];
-  expect(await failure(connect().apiRequest('/posts', { retryCount: 0, timeoutMs: 5 }))).toMatchObject(error);
+  const untilRead: Http = {
+    async fetch(url, init) {
+      const response = await local.fetch(url, init);
+      setTimeout(timeUp);
+      return response;
+    },
+  };
+  const { apiRequest } = connect({ http: untilRead });
+  expect(await failure(apiRequest('/posts', { retryCount: 0 }))).toMatchObject(error);
+});
+
+test('an attempt has a second at least, and a transport that ignores its signal keeps nobody waiting', async () => {
+  const deaf = connect({ http: { fetch: () => new Promise(() => undefined) } });
+  const request = deaf.apiRequest('/posts', { retryCount: 0, timeoutMs: 5 });
+  expect(await failure(request)).toMatchObject({ code: 'CLIENT_TIMEOUT' });
   expect(timers).toEqual([1000]);
 });
 
-test('a transport that ignores its signal keeps nobody waiting', async () => {
-  const { apiRequest } = connect({ http: { fetch: () => new Promise(() => undefined) } });
-  expect(await failure(apiRequest('/posts', { retryCount: 0 }))).toMatchObject({ code: 'CLIENT_TIMEOUT' });
+test('50 MB that are no JSON end in a sentence', async () => {
+  replies = [raw(200, `{"items":["${'x'.repeat(50_000_000)}`)];
+  expect(await failure(connect().apiRequest('/posts', { retryCount: 0 }))).toMatchObject({
+    status: 502,
+    message: '暂时无法加载，请稍后刷新重试',
+  });
 });
 
 test('a cancelled request ends at once, is not tried again, and ends on the server too', async () => {
@@ -166,9 +189,14 @@ test('a cancelled request ends at once, is not tried again, and ends on the serv
   expect(seen).toHaveLength(1);
 
   const pausing = new AbortController();
-  replies = [(response) => response.writeHead(503).end(() => setTimeout(() => pausing.abort(), 20))];
-  const options = { signal: pausing.signal, retryCount: 9 };
-  expect(await failure(apiRequest('/posts', options))).toMatchObject(cancelled);
+  replies = [busy];
+  const clock: Clock = {
+    now: Date.now,
+    setTimeout: (_, ms) => ms === 250 && queueMicrotask(() => pausing.abort()),
+    clearTimeout: () => undefined,
+  };
+  const request = connect({ clock }).apiRequest('/posts', { signal: pausing.signal });
+  expect(await failure(request)).toMatchObject(cancelled);
 });
 
 const progress = '/courses/0b8f2c1e-7a53-4d0e-9c65-2f1d3a4b5c6d/progress';
