@@ -60,6 +60,5 @@ export function mobileErrorMessage(error: unknown, label = ''): string {
     code,
     method: write ? 'POST' : 'GET',
     path: payment ? '/payments' : '',
-    fallback: '暂时无法加载，请稍后刷新重试',
   });
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 
 import { NonpaymentInputError } from '../messages/inputErrors';
-import { checkedPage, createPagedList, type PagedListOptions, type PagePolicy } from './pagedList';
+import { checkedPage, type PagePolicy } from './checkedPage';
+import { createPagedList, type PagedListOptions } from './pagedList';
 
 interface Item {
   id: string;
