@@ -13,21 +13,22 @@ export const http: Http = {
   async fetch(url, init = {}) {
     const request = new Request(url, init as RequestInit);
     if (!transport) return fetch(request);
-    const response = await unlessAborted(request.signal, transport(request));
+    const response = await unlessAborted(init.signal, transport(request));
     if (request.redirect === 'error' && response.headers.has('location')) throw new TypeError('redirected');
-    // A body that is still being read ends with the request's signal, as on a real connection.
-    const body = response.body?.pipeThrough(new TransformStream(), { signal: request.signal });
+    // A body that is still being read ends with the signal, as on a real connection.
+    const body = response.body?.pipeThrough(new TransformStream(), { signal: init.signal });
     return Object.defineProperty(new Response(body, response), 'url', { value: request.url });
   },
 };
 
-function unlessAborted<T>(signal: AbortSignal, work: T | Promise<T>): Promise<T> {
+/** Takes the caller's signal: the request's own one can be garbage before it fires. */
+function unlessAborted<T>(signal: AbortSignal | undefined, work: T | Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
-    const abort = () => reject(signal.reason);
-    if (signal.aborted) abort();
-    signal.addEventListener('abort', abort, { once: true });
+    const abort = () => reject(signal?.reason);
+    if (signal?.aborted) abort();
+    signal?.addEventListener('abort', abort, { once: true });
     Promise.resolve(work)
       .then(resolve, reject)
-      .finally(() => signal.removeEventListener('abort', abort));
+      .finally(() => signal?.removeEventListener('abort', abort));
   });
 }

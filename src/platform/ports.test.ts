@@ -1,0 +1,84 @@
+import { accessibility, announcements, setAccessibility } from './accessibility.node';
+import { appLifecycle, setAppState } from './appLifecycle.node';
+import { backButton, pressBack } from './backButton.node';
+import { colourScheme, setSystemColourScheme } from './colourScheme.node';
+import { deviceCrypto } from './deviceCrypto.web';
+import { http, setHttpTransport } from './http.node';
+import { links, openedUrls, receiveUrl, setCanOpen } from './links.node';
+import { createMemoryStore, secureStore, setSecureStore, type StoredValues } from './secureStore.node';
+import {
+  answerContract,
+  describeAppLifecycle,
+  describeBackButton,
+  describeDeviceCrypto,
+  describeHttp,
+  describeLinks,
+  describeLook,
+  describeSecureStore,
+  type Run,
+} from './testing/portContracts';
+import { createVaultStore } from './vaultStore';
+
+const phone = {
+  secureStore,
+  http,
+  deviceCrypto,
+  appLifecycle,
+  backButton,
+  links,
+  accessibility,
+  colourScheme,
+  memo: {},
+};
+const run: Run = async (scene, given) => scene(phone, given as never);
+
+describeSecureStore('in memory', async () => {
+  const values: StoredValues = new Map();
+  const restart = async () => setSecureStore(createMemoryStore(values));
+  await restart();
+  return { run, restart, spoil: async (key) => void values.set(key, null) };
+});
+
+describeSecureStore('on the phone', async () => {
+  const vault = new Map<string, string>();
+  const names = new Set<string>();
+  const start = () =>
+    createVaultStore(
+      {
+        read: async (name) => vault.get(name) ?? null,
+        write: async (name, value) => void vault.set(name, value),
+        remove: async (name) => void vault.delete(name),
+      },
+      {
+        has: async (name) => names.has(name),
+        add: async (name) => void names.add(name),
+        remove: async (name) => void names.delete(name),
+      },
+    );
+  const restart = async () => setSecureStore(start());
+  await restart();
+  return { run, restart, spoil: async (key) => void vault.delete(key) };
+});
+
+describeHttp('in this process', async () => {
+  setHttpTransport(answerContract);
+  return { run };
+});
+
+describeDeviceCrypto('in Node', async () => ({ run }));
+
+describeAppLifecycle('steered', async () => ({ run, setAppState: async (state) => setAppState(state) }));
+
+describeBackButton('steered', async () => ({ run, pressBack: async () => pressBack() }));
+
+describeLinks('steered', async () => {
+  setCanOpen((url) => url.startsWith('https:'));
+  return { run, receiveUrl: async (url) => receiveUrl(url), opened: async () => openedUrls };
+});
+
+describeLook('steered', async () => ({
+  run,
+  setSystemColourScheme: async (scheme) => setSystemColourScheme(scheme),
+  setReduceMotion: async (on) => setAccessibility('reduceMotion', on),
+  announced: async () => announcements.at(-1),
+}));
