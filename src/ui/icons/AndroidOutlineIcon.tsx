@@ -12,13 +12,15 @@ export interface AndroidOutlineIconProps {
   testID?: string;
 }
 
-const canvas = 24;
-const strokeWidth = 1.6;
+// Drawn five times larger and scaled down: a browser cuts borders to whole pixels, and 1.6 would become 1.
+const unit = 5;
+const canvas = 24 * unit;
+const strokeWidth = 1.6 * unit;
 
-const shapeStyle = oncePer(({ box, bar, open = '', radius, turn, skew }: Shape): ViewStyle => {
-  const [left, top, width, height] = box;
-  const [topLeft, topRight, bottomRight, bottomLeft] =
-    typeof radius === 'object' ? radius : [radius, radius, radius, radius];
+const shapeStyle = oncePer(({ box, bar, open = '', radius = 0, turn, skew }: Shape): ViewStyle => {
+  const [left, top, width, height] = box.map((length) => length * unit);
+  const corners = typeof radius === 'number' ? [radius, radius, radius, radius] : radius;
+  const [topLeft, topRight, bottomRight, bottomLeft] = corners.map((corner) => corner * unit);
   const edge = (side: string) => (bar || open.includes(side) ? 0 : strokeWidth);
   return {
     position: 'absolute',

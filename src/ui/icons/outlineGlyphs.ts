@@ -34,17 +34,17 @@ const line: Pick<Shape, 'bar' | 'radius'> = { bar: true, radius: 1 };
 
 export const glyphs: Record<AndroidIconName, readonly Shape[]> = {
   like: [
-    { box: [1.7, 4.9, 10, 5.2], open: 'b', radius: [5, 5, 0, 0], turn: -45 },
-    { box: [12.3, 4.9, 10, 5.2], open: 'b', radius: [5, 5, 0, 0], turn: 45 },
-    { box: [7, 7.7, 10, 10], open: 'tr', turn: -45 },
+    { box: [1.98, 4.81, 10, 5.8], open: 'b', radius: [5, 5, 0, 0], turn: -45 },
+    { box: [12.02, 4.81, 10, 5.8], open: 'b', radius: [5, 5, 0, 0], turn: 45 },
+    { box: [7, 7.73, 10, 10], open: 'tr', turn: -45 },
   ],
   comment: [
     { box: [2, 3, 20, 15], radius: 5 },
-    { box: [6, 16.4, 5, 3], open: 'tr', skew: -38 },
+    { box: [6, 15.75, 5, 4], open: 'tr', skew: -35 },
   ],
   bookmark: [
     { box: [5, 2.5, 14, 19], open: 'b', radius: [2, 2, 0, 0] },
-    { box: [7, 16.2, 10, 10], open: 'rb', turn: 45 },
+    { box: [7, 15.4, 10, 10], open: 'rb', turn: 45 },
   ],
   share: [
     { box: [3, 11.5, 18, 10], open: 't', radius: [0, 0, 3, 3] },
@@ -57,8 +57,8 @@ export const glyphs: Record<AndroidIconName, readonly Shape[]> = {
     { bar: true, box: [17.5, 10.5, 3, 3], radius: 2 },
   ],
   lock: [
-    { box: [7, 0.6, 10, 13], open: 'b', radius: [6, 6, 0, 0] },
-    { box: [4, 12, 16, 11], radius: 3 },
+    { box: [7, 1.5, 10, 10], open: 'b', radius: [6, 6, 0, 0] },
+    { box: [4, 10.8, 16, 11], radius: 3 },
   ],
   plaza: [
     { box: [3.5, 3.5, 7, 7], radius: 2 },
@@ -101,14 +101,14 @@ export const glyphs: Record<AndroidIconName, readonly Shape[]> = {
   settings: [
     { box: [5, 5, 14, 14], radius: 7 },
     { box: [9, 9, 6, 6], radius: 3 },
-    { ...line, box: [10.8, 1, 2.4, 4] },
-    { ...line, box: [17.16, 3.64, 2.4, 4], turn: 45 },
-    { ...line, box: [19.8, 10, 2.4, 4], turn: 90 },
-    { ...line, box: [17.16, 16.36, 2.4, 4], turn: 135 },
-    { ...line, box: [10.8, 19, 2.4, 4] },
-    { ...line, box: [4.44, 16.36, 2.4, 4], turn: 45 },
-    { ...line, box: [1.8, 10, 2.4, 4], turn: 90 },
-    { ...line, box: [4.44, 3.64, 2.4, 4], turn: 135 },
+    { ...line, box: [10.8, 1.6, 2.4, 4] },
+    { ...line, box: [16.74, 4.06, 2.4, 4], turn: 45 },
+    { ...line, box: [19.2, 10, 2.4, 4], turn: 90 },
+    { ...line, box: [16.74, 15.94, 2.4, 4], turn: 135 },
+    { ...line, box: [10.8, 18.4, 2.4, 4] },
+    { ...line, box: [4.86, 15.94, 2.4, 4], turn: 45 },
+    { ...line, box: [2.4, 10, 2.4, 4], turn: 90 },
+    { ...line, box: [4.86, 4.06, 2.4, 4], turn: 135 },
   ],
   wallet: [
     { box: [2, 4, 20, 16], radius: 3 },

@@ -38,7 +38,6 @@ export function widgetStyles(palette: SocialPalette) {
     contentTypeBadge: {
       ...pill,
       flexDirection: 'row',
-      alignSelf: 'flex-start',
       minWidth: layout.compactBadgeSize,
       gap: 3,
       paddingHorizontal: 5,
@@ -120,6 +119,7 @@ export function widgetStyles(palette: SocialPalette) {
     rowTitle: { ...socialTypography.feedBody, flexShrink: 1, color: palette.text },
     badge: {
       ...socialTypography.counter,
+      flexShrink: 0,
       overflow: 'hidden',
       paddingHorizontal: 7,
       paddingVertical: 3,
@@ -128,7 +128,13 @@ export function widgetStyles(palette: SocialPalette) {
       backgroundColor: palette.accentSurface,
     },
     meta: { ...socialTypography.meta, marginTop: 6, color: palette.secondaryText },
-    value: { ...socialTypography.label, color: palette.accent },
+    value: {
+      ...socialTypography.label,
+      flexShrink: 1,
+      maxWidth: '45%',
+      textAlign: 'right',
+      color: palette.accent,
+    },
 
     buttonPressable: { minHeight: socialTokens.touchTarget.android },
     button: {

@@ -1,0 +1,10 @@
+import { registerRootComponent } from 'expo';
+
+import { Root } from './Root';
+
+// The browser phone also shows the gallery of widgets; the phone's build doesn't carry it.
+if (location.hash.startsWith('#gallery')) {
+  void import('./gallery/Gallery.web').then(({ Gallery }) => registerRootComponent(Gallery));
+} else {
+  registerRootComponent(Root);
+}

@@ -1,0 +1,9 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+/** Holds a page's scrolling content. On Android the system itself makes room for the keyboard. */
+export function IOSKeyboardAvoidingFrame({ children }: { children?: ReactNode }) {
+  return <View style={styles.frame}>{children}</View>;
+}
+
+const styles = StyleSheet.create({ frame: { flex: 1 } });
