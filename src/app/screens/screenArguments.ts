@@ -1,0 +1,248 @@
+import { type AccessContext, androidBusinessPermission } from '../../navigation/access';
+import type { Navigate, Route } from '../../navigation/routes';
+import type { User } from '../../navigation/user';
+
+/** What the shell has to offer to the screens of a signed-in user. */
+export interface Shell {
+  accountId: string;
+  token: string;
+  user: User;
+  access: AccessContext | null;
+  /** Money may be moved on this phone at this moment. */
+  commerceAvailable: boolean;
+  /** From a screen that is the newest place in the history, going to its parent counts as a step back. */
+  navigate: Navigate;
+  /** The same without that: for screens that hold a stack of their own. */
+  plainNavigate: Navigate;
+  /** True when the community is now the current one. */
+  onSelectCommunity: (communityId: string) => Promise<boolean>;
+  /** Reads the access context again, for the current community unless another is named. */
+  onRefreshAccess: (communityId?: string) => Promise<AccessContext | null>;
+  /** Opens the management of the current community. */
+  onOpenManagement: () => void;
+  /** Makes the community current, then opens its management. */
+  onManageCommunity: (communityId: string) => void;
+  onUserUpdated: (user: User) => void;
+  onLogout: () => Promise<void>;
+}
+
+function may(shell: Shell, communityId: string | undefined, ...capabilities: string[]): boolean {
+  return androidBusinessPermission(shell.access, shell.accountId, communityId, capabilities);
+}
+
+function member({ accountId, token, navigate }: Shell) {
+  return { accountId, token, navigate };
+}
+
+function communityMember(shell: Shell, { entityId }: Route) {
+  return { ...member(shell), access: shell.access, communityId: entityId };
+}
+
+/** What each screen is given, by the name of its component. */
+export const screenArguments = {
+  // The tabs.
+  PlazaScreen: ({ token, access, navigate }: Shell) => ({ token, access, navigate }),
+  CommunitiesScreen: (shell: Shell, { screen, entityId }: Route) => ({
+    ...member(shell),
+    access: shell.access,
+    discover: screen === 'communities' && entityId === 'discover',
+    searchQuery: screen === 'communities' && entityId !== 'discover' ? entityId : undefined,
+    onSelectCommunity: shell.onSelectCommunity,
+    onOpenManagement: shell.onOpenManagement,
+    iosDiamondMarketplaceEnabled: false,
+    acceptanceSandbox: false,
+  }),
+  AndroidCommunityRankingsScreen: ({ token, access, navigate, onSelectCommunity }: Shell) => ({
+    token,
+    access,
+    navigate,
+    onSelectCommunity,
+  }),
+  PublishScreen: (shell: Shell) => ({
+    ...member(shell),
+    access: shell.access,
+    commerceFeaturesEnabled: may(
+      shell,
+      shell.access?.currentCommunity?.communityId,
+      'activity.create',
+      'course.create',
+    ),
+    onRefreshAccess: shell.onRefreshAccess,
+    onSelectCommunity: shell.onSelectCommunity,
+    acceptanceSandbox: false,
+  }),
+  NotificationsScreen: (shell: Shell) => ({ ...member(shell), access: shell.access }),
+  AccountScreen: (shell: Shell) => ({
+    user: shell.user,
+    access: shell.access,
+    navigate: shell.navigate,
+    commerceFeaturesEnabled: shell.commerceAvailable,
+    onSelectCommunity: shell.onSelectCommunity,
+    onManageCommunity: shell.onManageCommunity,
+    fullSandboxAcceptanceEnabled: false,
+  }),
+
+  // Posts and search.
+  AndroidPostDetailEntry: (shell: Shell, { entityId = '' }: Route) => ({
+    ...member(shell),
+    access: shell.access,
+    postId: entityId,
+    paidContentEnabled: shell.commerceAvailable,
+  }),
+  AndroidAuthorScreen: (shell: Shell, { entityId = '' }: Route) => ({ ...member(shell), authorId: entityId }),
+  AndroidSearchScreen: (shell: Shell) => ({ ...member(shell), access: shell.access }),
+  AndroidPublicCatalogScreen: (shell: Shell) => ({ ...member(shell), kind: 'courses' as const }),
+  PostEditScreen: (shell: Shell, { entityId = '' }: Route) => ({
+    ...member(shell),
+    access: shell.access,
+    postId: entityId,
+    onRefreshAccess: shell.onRefreshAccess,
+  }),
+
+  // Communities.
+  IOSCreateCommunityScreen: (shell: Shell) => ({
+    ...member(shell),
+    access: shell.access,
+    onActivate: shell.onSelectCommunity,
+  }),
+  CommunityScreen: (shell: Shell, { entityId = '' }: Route) => ({
+    ...member(shell),
+    access: shell.access,
+    communityId: entityId,
+    onSelectCommunity: shell.onSelectCommunity,
+    onOpenManagement: shell.onOpenManagement,
+    onMembershipChanged: async () => {
+      await shell.onRefreshAccess();
+    },
+    readOnly: false,
+  }),
+  AndroidJoinApplicationsScreen: (shell: Shell, { entityId = '' }: Route) => ({
+    ...member(shell),
+    access: shell.access,
+    communityId: entityId,
+  }),
+  CommunitySettingsScreen: (shell: Shell, { screen, entityId = '' }: Route) => ({
+    ...member(shell),
+    access: shell.access,
+    communityId: entityId,
+    membersOnly: screen === 'communityMembers',
+    canReadMemberRecords: may(shell, entityId, 'members.manage'),
+    commerceFeaturesEnabled: may(shell, entityId, 'community.settings.manage'),
+    onRefreshAccess: shell.onRefreshAccess,
+    acceptanceSandbox: false,
+  }),
+
+  // Courses and activities.
+  AndroidActivitiesScreen: (shell: Shell, { entityId }: Route) => ({
+    ...member(shell),
+    ...(entityId && { activityId: entityId }),
+  }),
+  ActivityDetailScreen: ({ accountId, token, navigate }: Shell, { entityId = '' }: Route) => ({
+    userId: accountId,
+    token,
+    navigate,
+    activityId: entityId,
+  }),
+  ManageActivitiesScreen: (shell: Shell, { entityId = '' }: Route) => ({
+    ...member(shell),
+    communityId: entityId,
+    contextVersion: shell.access?.contextVersion || 'pending',
+    commerceFeaturesEnabled: may(shell, entityId, 'activity.manage'),
+    acceptanceSandbox: false,
+  }),
+  ManageCoursesScreen: (shell: Shell, { entityId = '' }: Route) => ({
+    ...member(shell),
+    communityId: entityId,
+    contextVersion: shell.access?.contextVersion || 'pending',
+    commerceFeaturesEnabled: may(shell, entityId, 'course.manage'),
+    onOpenCourse: (courseId: string) => shell.navigate('courseManageDetail', courseId),
+    acceptanceSandbox: false,
+  }),
+  AndroidCourseAuthorScreen: ({ accountId, token, access, ...shell }: Shell, { entityId = '' }: Route) => ({
+    accountId,
+    token,
+    communityId: access?.currentCommunity?.communityId ?? '',
+    courseId: entityId,
+    allowDeliverySubmission: shell.commerceAvailable,
+  }),
+
+  // Management.
+  AndroidManagementScreen: (shell: Shell, { entityId }: Route) => ({
+    accountId: shell.accountId,
+    token: shell.token,
+    access: shell.access,
+    target: entityId,
+    navigate: shell.plainNavigate,
+    commerceFeaturesEnabled: shell.commerceAvailable,
+  }),
+  JoinApprovalsScreen: ({ accountId, token, access, onRefreshAccess }: Shell, { entityId = '' }: Route) => ({
+    accountId,
+    token,
+    access,
+    onRefreshAccess,
+    communityId: entityId,
+  }),
+  CommunityReportsScreen: (
+    { accountId, token, access, onRefreshAccess }: Shell,
+    { entityId = '' }: Route,
+  ) => ({ accountId, token, access, onRefreshAccess, communityId: entityId }),
+  ModerationScreen: ({ token, navigate }: Shell, { entityId = '' }: Route) => ({
+    token,
+    navigate,
+    communityId: entityId,
+  }),
+  AndroidGrowthReadScreen: (shell: Shell, route: Route) => ({
+    ...communityMember(shell, route),
+    mode: route.screen as 'growth' | 'contributions' | 'creationCodes' | 'manageRedemptions',
+  }),
+
+  // Money.
+  AndroidDiamondEntry: (shell: Shell, { screen }: Route) => ({
+    ...member(shell),
+    ...(screen === 'earnings' ? { earnings: true } : { transactionsEnabled: shell.commerceAvailable }),
+  }),
+  AndroidResourcesScreen: (shell: Shell, route: Route) => ({
+    ...communityMember(shell, route),
+    onRefreshAccess: async () => {
+      await shell.onRefreshAccess();
+    },
+  }),
+  AndroidOrdersEntry: member,
+  AndroidMerchantOnboardingScreen: communityMember,
+  AndroidMerchantOperationsScreen: (shell: Shell, route: Route) => ({
+    ...communityMember(shell, route),
+    mode: route.screen as 'finance' | 'refunds',
+  }),
+
+  // The account.
+  SettingsScreen: ({ user, navigate, onLogout }: Shell) => ({ user, navigate, onLogout }),
+  AndroidBlockedUsersScreen: member,
+  AndroidAccountDeletionScreen: ({ token, user, navigate, onLogout }: Shell) => ({
+    token,
+    user,
+    navigate,
+    onLogout,
+  }),
+  PrivacyScreen: ({ navigate }: Shell) => ({ navigate }),
+  ProfileScreen: ({ token, user, navigate, onUserUpdated }: Shell) => ({
+    token,
+    user,
+    navigate,
+    onUserUpdated,
+  }),
+  SecurityScreen: ({ token, user, navigate, onUserUpdated, onLogout }: Shell) => ({
+    token,
+    user,
+    navigate,
+    onUserUpdated,
+    onLogout,
+  }),
+  MyContentScreen: ({ token, navigate }: Shell) => ({ token, navigate }),
+  MyActivitiesScreen: ({ token, navigate }: Shell) => ({ token, navigate }),
+  MyCoursesScreen: ({ token, navigate }: Shell) => ({ token, navigate }),
+  NotificationSettingsScreen: member,
+  FeedbackScreen: member,
+};
+
+export type ScreenName = keyof typeof screenArguments;
+export type ScreenArguments = { [Name in ScreenName]: ReturnType<(typeof screenArguments)[Name]> };

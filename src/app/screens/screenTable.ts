@@ -1,0 +1,18 @@
+import type { ComponentType } from 'react';
+
+import type { ScreenArguments } from './screenArguments';
+
+/**
+ * Where the code of each screen is; it's loaded when the screen is first shown. To add yours, add one line
+ * under the name of its component, which its file exports:
+ *
+ *   AndroidSearchScreen: () => import('../../social/search/AndroidSearchScreen'),
+ *
+ * `screenArguments.ts` says what the screen is given, and which names there are. Nothing else is needed:
+ * the placeholder that stood there goes by itself. Never import a screen at the top of this file.
+ */
+export const screenTable: ScreenTable = {};
+
+export type ScreenTable = {
+  [Name in keyof ScreenArguments]?: () => Promise<Record<Name, ComponentType<ScreenArguments[Name]>>>;
+};
