@@ -1,0 +1,29 @@
+// Lets Expo read the app's own TypeScript.
+import 'tsx/cjs';
+import type { ConfigContext, ExpoConfig } from 'expo/config';
+
+import { PRODUCTION_WEB_ORIGIN } from './src/core/settings';
+
+// Pages of the product's site that the app shows itself. Others stay with the browser, above all the legal ones,
+// which the app opens there.
+const PAGES = 'plaza communities messages notifications account';
+const PAGES_WITH_ID = 'app communities community people posts post activities activity courses course learn';
+
+export default ({ config }: ConfigContext): ExpoConfig => ({
+  ...(config as ExpoConfig),
+  android: {
+    ...config.android,
+    intentFilters: [
+      {
+        action: 'VIEW',
+        autoVerify: true,
+        category: ['BROWSABLE', 'DEFAULT'],
+        data: [
+          { scheme: 'https', host: new URL(PRODUCTION_WEB_ORIGIN).hostname },
+          ...PAGES.split(' ').map((word) => ({ path: `/${word}` })),
+          ...PAGES_WITH_ID.split(' ').map((word) => ({ pathPrefix: `/${word}/` })),
+        ],
+      },
+    ],
+  },
+});
