@@ -129,7 +129,7 @@ describe('the appearance', () => {
     store.reload();
     const update = store.update({ style: 'light' });
     await settled();
-    for (const { finish } of disk.waiting) finish();
+    for (const turn of disk.waiting) turn.finish();
     await update;
     expect(store.getSnapshot()).toMatchObject({ preferences: { style: 'light' }, saving: false });
   });
