@@ -6,7 +6,10 @@ interface Sealed {
   data: ArrayBuffer;
 }
 
-/** Values lie in IndexedDB, encrypted with a key that the browser keeps and never hands out. */
+/**
+ * Values lie in IndexedDB, encrypted with a key that the browser keeps and never hands out. Unlike a phone, it
+ * can't tie them to an unlocked screen.
+ */
 export function createIndexedStore(databaseName: string): SecureStore {
   const inTurn = createKeyedTurns();
   let opened: Promise<{ database: IDBDatabase; key: CryptoKey }> | undefined;

@@ -35,7 +35,7 @@ test('asks one question after the other and answers with the pressed button', as
 
 test('is dismissed by back or a tap outside only where that is allowed', async () => {
   render(<DialogHost />);
-  const outside = () => screen.getByRole('alertdialog').previousElementSibling as Element;
+  const outside = () => screen.getByRole('alertdialog').nextElementSibling as Element;
 
   const byBack = dialogs.show({ ...leave, dismissible: true });
   await shown();

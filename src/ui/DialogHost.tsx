@@ -18,7 +18,6 @@ function Dialog({ dialog }: { dialog: OpenDialog }) {
   return (
     <Modal transparent statusBarTranslucent navigationBarTranslucent onRequestClose={dismiss}>
       <View style={styles.page}>
-        <Pressable accessible={false} focusable={false} onPress={dismiss} style={styles.scrim} />
         <View role="alertdialog" aria-label={title} aria-modal style={styles.card}>
           <ScrollView style={styles.text}>
             <Text role="heading" style={styles.title}>
@@ -42,6 +41,8 @@ function Dialog({ dialog }: { dialog: OpenDialog }) {
             ))}
           </ScrollView>
         </View>
+        {/* Behind the card, but after it: the first thing in a modal gets the keyboard's focus. */}
+        <Pressable accessible={false} tabIndex={-1} onPress={dismiss} style={styles.scrim} />
       </View>
     </Modal>
   );
@@ -58,6 +59,7 @@ const useStyles = paletteStyles((palette) => ({
     backgroundColor: interfaceFeedback.overlayScrim,
   },
   card: {
+    zIndex: 1,
     width: '100%',
     maxWidth: interfaceFeedback.toastMaxWidth,
     maxHeight: '100%',

@@ -1,0 +1,136 @@
+import { build } from 'esbuild';
+import type { Browser, BrowserContext, Page } from 'playwright-core';
+import { afterAll, beforeAll } from 'vitest';
+
+import { phoneFlags } from '../sandbox/browser';
+import { serve } from '../sandbox/server';
+import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import {
+  answerContract,
+  describeAppLifecycle,
+  describeBackButton,
+  describeDeviceCrypto,
+  describeHttp,
+  describeLinks,
+  describeLook,
+  describeSecureStore,
+  type Run,
+} from '../src/platform/testing/portContracts';
+import { launchBrowser } from './browser';
+
+let server: Awaited<ReturnType<typeof serve>>;
+let browser: Browser;
+let context: BrowserContext | undefined;
+
+beforeAll(async () => {
+  const bundle = await build({
+    entryPoints: [`${import.meta.dirname}/portsPage.ts`],
+    bundle: true,
+    write: false,
+    resolveExtensions: ['.web.ts', '.ts'],
+  });
+  const html = `<!doctype html><body><script>${bundle.outputFiles[0]!.text}</script>`;
+  const pages = {
+    answer: (_: unknown, response: { end(text: string): void }) => response.end(html),
+  };
+  server = await serve({ handle: answerContract, knows: () => false }, pages);
+  browser = await launchBrowser(phoneFlags(server));
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+});
+
+async function open(): Promise<{ page: Page; run: Run }> {
+  await context?.close();
+  context = await browser.newContext();
+  const page = await context.newPage();
+  await page.goto(PRODUCTION_WEB_ORIGIN);
+  const run: Run = async (scene, given) => {
+    const phone = await page.evaluateHandle(() => window.phone);
+    return phone.evaluate(scene as never, given) as never;
+  };
+  return { page, run };
+}
+
+describeSecureStore('in a browser', async () => {
+  const { page, run } = await open();
+  return {
+    run,
+    async restart() {
+      await page.reload();
+    },
+    // Changes one byte of what lies in the browser's database.
+    spoil: (key) =>
+      page.evaluate(
+        (name) =>
+          new Promise<void>((resolve) => {
+            indexedDB.open('zentrova').onsuccess = (event) => {
+              const database = (event.target as IDBOpenDBRequest).result;
+              const values = database.transaction('values', 'readwrite').objectStore('values');
+              const found = values.get(name);
+              found.onsuccess = () => {
+                new Uint8Array(found.result.data)[0]! ^= 1;
+                values.put(found.result, name).onsuccess = () => resolve();
+                database.close();
+              };
+            };
+          }),
+        key,
+      ),
+  };
+});
+
+describeHttp('in a browser', open);
+
+describeDeviceCrypto('in a browser', open);
+
+describeAppLifecycle('in a browser', async () => {
+  const { page, run } = await open();
+  return { run, setAppState: (state) => page.evaluate((next) => window.device?.setAppState(next), state) };
+});
+
+describeBackButton("by the browser's own back", async () => {
+  const { page, run } = await open();
+  return {
+    run,
+    async pressBack() {
+      await page.goBack();
+      const left = page.waitForURL('about:blank', { timeout: 300 });
+      return left.then(
+        () => false,
+        () => true,
+      );
+    },
+  };
+});
+
+describeLinks('in a browser', async () => {
+  const { page, run } = await open();
+  const popup = page.waitForEvent('popup');
+  return {
+    run,
+    receiveUrl: (url) => page.evaluate((incoming) => window.device?.openLink(incoming), url),
+    async opened() {
+      const opened = await popup;
+      await opened.waitForURL(/^https:/);
+      return [opened.url()];
+    },
+  };
+});
+
+describeLook('in a browser', async () => {
+  const { page, run } = await open();
+  // The page hears of a change with its next frame.
+  const emulate = async (media: Parameters<Page['emulateMedia']>[0]) => {
+    await page.emulateMedia(media);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  };
+  return {
+    run,
+    setSystemColourScheme: (colorScheme) => emulate({ colorScheme }),
+    setReduceMotion: (on) => emulate({ reducedMotion: on ? 'reduce' : 'no-preference' }),
+    announced: async () => (await page.locator('[aria-live=polite]').textContent()) ?? undefined,
+  };
+});
