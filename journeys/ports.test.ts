@@ -14,6 +14,7 @@ import {
   describeLinks,
   describeLook,
   describeSecureStore,
+  describeSignals,
   type Run,
 } from '../src/platform/testing/portContracts';
 import { launchBrowser } from './browser';
@@ -132,5 +133,18 @@ describeLook('in a browser', async () => {
     setSystemColourScheme: (colorScheme) => emulate({ colorScheme }),
     setReduceMotion: (on) => emulate({ reducedMotion: on ? 'reduce' : 'no-preference' }),
     announced: async () => (await page.locator('[aria-live=polite]').textContent()) ?? undefined,
+  };
+});
+
+describeSignals('in a browser', async () => {
+  const { page, run } = await open();
+  return {
+    run,
+    emitNativeEvent: (event, payload) =>
+      page.evaluate(([name, value]) => window.device?.emitNativeEvent(name, value), [
+        event,
+        payload,
+      ] as const),
+    tapNotification: (data) => page.evaluate((tap) => window.device?.tapNotification(tap), data),
   };
 });

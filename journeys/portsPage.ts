@@ -7,6 +7,8 @@ import { installDevicePanel } from '../src/platform/devicePanel';
 import { deviceCrypto } from '../src/platform/deviceCrypto';
 import { http } from '../src/platform/http';
 import { links } from '../src/platform/links';
+import { nativeModules } from '../src/platform/nativeModules';
+import { push } from '../src/platform/push';
 import { secureStore } from '../src/platform/secureStore';
 import type { Phone } from '../src/platform/testing/portContracts';
 
@@ -25,6 +27,8 @@ window.phone = {
   links,
   accessibility,
   colourScheme,
+  nativeModules,
+  push,
   memo: {},
 };
 installDevicePanel();

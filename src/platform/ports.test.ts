@@ -5,6 +5,8 @@ import { colourScheme, setSystemColourScheme } from './colourScheme.node';
 import { deviceCrypto } from './deviceCrypto.web';
 import { http, setHttpTransport } from './http.node';
 import { links, openedUrls, receiveUrl, setCanOpen } from './links.node';
+import { emitNativeEvent, nativeModules } from './nativeModules.web';
+import { push, tapNotification } from './push.node';
 import { createMemoryStore, secureStore, setSecureStore, type StoredValues } from './secureStore.node';
 import {
   answerContract,
@@ -15,6 +17,7 @@ import {
   describeLinks,
   describeLook,
   describeSecureStore,
+  describeSignals,
   type Run,
 } from './testing/portContracts';
 import { createVaultStore } from './vaultStore';
@@ -28,6 +31,8 @@ const phone = {
   links,
   accessibility,
   colourScheme,
+  nativeModules,
+  push,
   memo: {},
 };
 const run: Run = async (scene, given) => scene(phone, given as never);
@@ -81,4 +86,10 @@ describeLook('steered', async () => ({
   setSystemColourScheme: async (scheme) => setSystemColourScheme(scheme),
   setReduceMotion: async (on) => setAccessibility('reduceMotion', on),
   announced: async () => announcements.at(-1),
+}));
+
+describeSignals('steered', async () => ({
+  run,
+  emitNativeEvent: async (event, payload) => emitNativeEvent(event, payload),
+  tapNotification: async (data) => tapNotification(data),
 }));

@@ -10,6 +10,8 @@ import type {
   DeviceCrypto,
   Http,
   Links,
+  NativeModules,
+  Push,
   SecureStore,
 } from '../ports';
 
@@ -22,6 +24,8 @@ export interface Phone {
   links: Links;
   accessibility: Accessibility;
   colourScheme: ColourScheme;
+  nativeModules: NativeModules;
+  push: Push;
   /** What one scene leaves for the next. */
   memo: Record<string, any>;
 }
@@ -300,5 +304,35 @@ export function describeLook(
     expect(after).toEqual([true, false, 'light']);
     expect(await run(({ memo }) => memo.heard)).toEqual([true, 'dark', 'light']);
     expect(await announced()).toBe('已保存');
+  });
+}
+
+/** Events of the app's native modules and taps on notifications come in the same way. */
+export function describeSignals(
+  name: string,
+  make: Make<{
+    emitNativeEvent: (event: string, payload: unknown) => Promise<void>;
+    tapNotification: (data: Record<string, unknown>) => Promise<void>;
+  }>,
+): void {
+  test(`native events and notification taps: ${name}`, async () => {
+    const { run, emitNativeEvent, tapNotification } = await make();
+    const tap = { screen: 'postDetail', entityId: 'P' };
+    const signal = async () => {
+      await emitNativeEvent('ztvWechatReturn', -2);
+      await emitNativeEvent('another', 1);
+      await tapNotification(tap);
+    };
+    const absent = await run(({ nativeModules, push, memo }) => {
+      memo.heard = [];
+      const hear = (value: unknown) => memo.heard.push(value);
+      memo.stops = [nativeModules.onEvent('ztvWechatReturn', hear), push.onTap(hear)];
+      return nativeModules.find('ZtvWechatAppPay');
+    });
+    expect(absent).toBeNull();
+    await signal();
+    await run(({ memo }) => memo.stops.forEach((stop: () => void) => stop()));
+    await signal();
+    expect(await run(({ memo }) => memo.heard)).toEqual([-2, tap]);
   });
 }
