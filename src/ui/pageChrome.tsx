@@ -1,11 +1,11 @@
-import { createContext, type ComponentProps, type ReactNode } from 'react';
+import { createContext, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View, type TextProps } from 'react-native';
 
 import { paletteStyles } from './appearance/paletteStyles';
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
-import { Field } from './Field';
 import { AndroidOutlineIcon } from './icons/AndroidOutlineIcon';
 import { colors, socialTokens, socialTypography } from './tokens';
+import { Field, type FieldProps } from './widgets/Field';
 
 /** True inside the app shell, whose own bar already keeps clear of the top of the screen. */
 export const AndroidShellInsetsContext = createContext(false);
@@ -244,7 +244,7 @@ export function AndroidSemanticText({ style, ...props }: TextProps) {
   return <Text {...props} style={[useStyles().semanticText, style]} />;
 }
 
-export interface AndroidAuthoringFieldProps extends ComponentProps<typeof Field> {
+export interface AndroidAuthoringFieldProps extends FieldProps {
   label: string;
   /** Shares a row with its neighbours. */
   inline?: boolean;
