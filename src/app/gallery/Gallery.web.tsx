@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { AndroidAppearanceBackdrop } from '../../ui/appearance/AndroidAppearanceBackdrop';
 import { createAndroidAppearanceStore } from '../../ui/appearance/appearanceStore';
@@ -9,12 +9,15 @@ import {
   AndroidAppearanceStoreContext,
   useResolvedAppearance,
 } from '../../ui/appearance/useAndroidAppearance';
+import { Button } from '../../ui/widgets';
 import { simpleWidgets } from './simpleWidgets.web';
 import { setTextSize } from './textSize.web';
 
+const addressQuery = () => new URLSearchParams(location.hash.split('?')[1]);
+
 /** The page's address says how to draw: `#gallery?style=dark&text=2&motion=reduced`. */
 function readAddress() {
-  const query = new URLSearchParams(location.hash.split('?')[1]);
+  const query = addressQuery();
   return {
     style: query.get('style') ?? 'goldglass',
     text: Number(query.get('text')) || 1,
@@ -62,40 +65,25 @@ function Page() {
 
 function Choices() {
   const styles = useStyles();
-  const chosen = readAddress();
-  const link = (change: Record<string, string>) => {
-    const query = new URLSearchParams(location.hash.split('?')[1]);
-    for (const [key, value] of Object.entries(change)) query.set(key, value);
-    return `#gallery?${query}`;
-  };
+  const { style, text, reduceMotion } = readAddress();
   const choices = [
     ...androidAppearanceStyles.map(({ value, label }) => ({
       label,
-      to: link({ style: value }),
-      on: chosen.style === value,
+      set: { style: value },
+      on: style === value,
     })),
-    ...[1, 2].map((text) => ({
-      label: `文字 ${text}×`,
-      to: link({ text: `${text}` }),
-      on: chosen.text === text,
-    })),
-    {
-      label: '减少动态',
-      to: link({ motion: chosen.reduceMotion ? 'full' : 'reduced' }),
-      on: chosen.reduceMotion,
-    },
+    ...[1, 2].map((size) => ({ label: `文字 ${size}×`, set: { text: `${size}` }, on: text === size })),
+    { label: '减少动态', set: { motion: reduceMotion ? 'full' : 'reduced' }, on: reduceMotion },
   ];
+  const choose = (set: Record<string, string>) => {
+    const query = new URLSearchParams({ ...Object.fromEntries(addressQuery()), ...set });
+    location.hash = `gallery?${query}`;
+    location.reload();
+  };
   return (
     <View style={styles.choices}>
-      {choices.map(({ label, to, on }) => (
-        <a
-          key={label}
-          href={to}
-          onClick={() => setTimeout(() => location.reload())}
-          style={StyleSheet.flatten([styles.choice, on && styles.chosen]) as object}
-        >
-          {label}
-        </a>
+      {choices.map(({ label, set, on }) => (
+        <Button key={label} title={label} variant={on ? 'gold' : 'light'} onPress={() => choose(set)} />
       ))}
     </View>
   );
@@ -106,6 +94,4 @@ const useStyles = paletteStyles((palette) => ({
   column: { width: '100%', maxWidth: 680, alignSelf: 'center', padding: 16, paddingBottom: 112 },
   name: { marginTop: 32, marginBottom: 8, fontSize: 11, letterSpacing: 0.5, color: palette.secondaryText },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  choice: { paddingTop: 12, paddingBottom: 12, fontFamily: 'Roboto', fontSize: 13, color: palette.link },
-  chosen: { color: palette.accent, fontWeight: '600' },
 }));

@@ -59,6 +59,15 @@ function Input(props: ComponentProps<typeof Field>) {
   return <Field {...props} aria-label={props.placeholder} value={value} onChangeText={setValue} />;
 }
 
+function SubmitButton() {
+  const [busy, setBusy] = useState(false);
+  const submit = () => {
+    setBusy(true);
+    setTimeout(() => setBusy(false), 1500);
+  };
+  return <Button title={busy ? '正在提交…' : '提交后暂时停用'} disabled={busy} onPress={submit} />;
+}
+
 const list = {
   loading: false,
   error: '',
@@ -129,6 +138,7 @@ export const simpleWidgets: Record<string, ReactNode> = {
           onPress={nothing}
         />
       ))}
+      <SubmitButton />
       <Button title="暂时不可用" disabled />
       <Button title="我已阅读并同意服务协议与隐私政策，确认提交这次活动的报名信息" onPress={nothing} />
     </>

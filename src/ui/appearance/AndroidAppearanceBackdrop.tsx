@@ -4,7 +4,7 @@ import { Image, Platform, StyleSheet, View } from 'react-native';
 import grain from './grain.png';
 import { useResolvedAppearance } from './useAndroidAppearance';
 
-const canBlur = Platform.OS === 'web' || Number(Platform.Version) >= 31;
+const canBlur = Platform.OS === 'android' && Number(Platform.Version) >= 31;
 
 /** The painted layer behind goldglass pages. */
 export function AndroidAppearanceBackdrop() {

@@ -1,7 +1,8 @@
-import { StyleSheet } from 'react-native';
+import type { StyleSheet } from 'react-native';
 
 import { oncePer } from '../oncePer';
 import type { SocialPalette } from '../tokens';
+import { stylesOnUse } from './stylesOnUse';
 import { useAndroidSocialColors } from './useAndroidAppearance';
 
 /**
@@ -12,7 +13,7 @@ import { useAndroidSocialColors } from './useAndroidAppearance';
 export function paletteStyles<Styles extends StyleSheet.NamedStyles<Styles>>(
   build: (palette: SocialPalette) => Styles & StyleSheet.NamedStyles<Styles>,
 ): () => Styles {
-  const stylesFor = oncePer((palette: SocialPalette): Styles => StyleSheet.create(build(palette)));
+  const stylesFor = oncePer((palette: SocialPalette): Styles => stylesOnUse(build(palette)));
   return function useStyles() {
     return stylesFor(useAndroidSocialColors());
   };

@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import type { TextStyle } from 'react-native';
 
 import {
   colors,
@@ -14,7 +14,7 @@ const centredColumn = { width: '100%', maxWidth: socialTokens.contentMaxWidth, a
 const row = { flexDirection: 'row', alignItems: 'center' } as const;
 
 export function screenStyles(palette: SocialPalette) {
-  return StyleSheet.create({
+  return {
     safe: { flex: 1, backgroundColor: palette.background },
     scrollContent: { flexGrow: 1 },
     content: { ...centredColumn, paddingTop: spacing.lg, backgroundColor: palette.background },
@@ -27,11 +27,11 @@ export function screenStyles(palette: SocialPalette) {
     },
     refreshIndicator: { color: colors.goldDeep },
     inlineLoading: { gap: 8, paddingBottom: 12 },
-  });
+  } satisfies Record<string, TextStyle>;
 }
 
 export function tabStyles(palette: SocialPalette) {
-  return StyleSheet.create({
+  return {
     tabs: {
       ...row,
       position: 'absolute',
@@ -48,7 +48,7 @@ export function tabStyles(palette: SocialPalette) {
     tabSymbolActive: { backgroundColor: palette.accentSurface },
     tabText: { ...socialTypography.tab, color: palette.secondaryText },
     tabTextActive: { fontWeight: '600', color: palette.accent },
-  });
+  } satisfies Record<string, TextStyle>;
 }
 
 export function switcherStyles(palette: SocialPalette) {
@@ -71,7 +71,7 @@ export function switcherStyles(palette: SocialPalette) {
   const sheetRow = { ...row, minHeight: 48, gap: 8, paddingHorizontal: 8 } as const;
   const small = { ...socialTypography.counter, color: palette.secondaryText };
   const name = { ...socialTypography.author, color: palette.text };
-  return StyleSheet.create({
+  return {
     switcherBar: {
       ...row,
       zIndex: 12,
@@ -142,5 +142,5 @@ export function switcherStyles(palette: SocialPalette) {
     contextCopy: { flex: 1 },
     contextLabel: small,
     contextName: { ...name, marginTop: 3 },
-  });
+  } satisfies Record<string, TextStyle>;
 }

@@ -1,3 +1,4 @@
+import { stylesOnUse } from '../appearance/stylesOnUse';
 import { useAndroidSocialColors } from '../appearance/useAndroidAppearance';
 import { oncePer } from '../oncePer';
 import { socialPalette, type SocialPalette } from '../tokens';
@@ -6,12 +7,12 @@ import { widgetStyles } from './widgetStyles';
 
 /** Every widget's styles in one palette. */
 export function createSocialStyles(palette: SocialPalette) {
-  return {
+  return stylesOnUse({
     ...screenStyles(palette),
     ...widgetStyles(palette),
     ...switcherStyles(palette),
     ...tabStyles(palette),
-  };
+  });
 }
 
 const stylesFor = oncePer(createSocialStyles);

@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import type { TextStyle } from 'react-native';
 
 import {
   brandPalette,
@@ -15,10 +15,17 @@ const centred = { alignItems: 'center', justifyContent: 'center' } as const;
 
 export function widgetStyles(palette: SocialPalette) {
   const bordered = { borderWidth: 1, borderColor: palette.separator };
+  // Shows only in a browser, around what the keyboard has reached.
+  const focusRing = { outlineColor: palette.accent };
   const pill = { ...bordered, ...centred, minHeight: layout.compactBadgeSize, borderRadius: radii.pill };
-  return StyleSheet.create({
+  return {
     contextPressed: { opacity: 0.76, transform: [{ translateY: 1 }] },
-    pressableFill: { width: '100%', minHeight: socialTokens.touchTarget.android },
+    pressableFill: {
+      width: '100%',
+      minHeight: socialTokens.touchTarget.android,
+      borderRadius: socialTokens.radius.card,
+      ...focusRing,
+    },
 
     glyph: { color: palette.secondaryText },
     glyphActive: { color: palette.accent },
@@ -112,6 +119,7 @@ export function widgetStyles(palette: SocialPalette) {
       borderRadius: socialTokens.radius.card,
       backgroundColor: palette.surface,
     },
+    cardInside: { marginBottom: 0 },
     row: { ...row, gap: 13 },
     mark: { ...centred, width: 32, height: 32, borderRadius: radii.sm, backgroundColor: palette.raised },
     rowBody: { flex: 1 },
@@ -136,11 +144,10 @@ export function widgetStyles(palette: SocialPalette) {
       color: palette.accent,
     },
 
-    buttonPressable: { minHeight: socialTokens.touchTarget.android },
+    buttonPressable: { marginTop: 10, borderRadius: socialTokens.radius.control, ...focusRing },
     button: {
       ...centred,
-      minHeight: 48,
-      marginTop: 10,
+      minHeight: socialTokens.touchTarget.android,
       paddingHorizontal: 20,
       paddingVertical: 13,
       borderRadius: socialTokens.radius.control,
@@ -162,6 +169,7 @@ export function widgetStyles(palette: SocialPalette) {
       marginBottom: 10,
       paddingHorizontal: 16,
       borderRadius: radii.md,
+      ...focusRing,
       color: palette.text,
       backgroundColor: palette.surface,
     },
@@ -179,5 +187,5 @@ export function widgetStyles(palette: SocialPalette) {
 
     empty: { ...bordered, ...centred, padding: 16, borderRadius: radii.lg, backgroundColor: palette.raised },
     emptyText: { ...socialTypography.feedBody, textAlign: 'center', color: palette.secondaryText },
-  });
+  } satisfies Record<string, TextStyle>;
 }

@@ -31,7 +31,7 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
       testID={testID}
     >
       <Animated.View
-        style={[styles.button, disabled ? styles.disabled : [styles[`button_${variant}`], motionStyle]]}
+        style={[styles.button, disabled ? styles.disabled : styles[`button_${variant}`], motionStyle]}
       >
         <Text
           maxFontSizeMultiplier={2}

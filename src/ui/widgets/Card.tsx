@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Animated, Pressable, View, type StyleProp, type ViewStyle } from 'react-native';
+import { Animated, Pressable, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 import { usePressMotion } from './usePressMotion';
@@ -24,9 +24,17 @@ export function Card({ onPress, ...card }: CardProps) {
 function PressableCard({ children, onPress, style, testID }: CardProps) {
   const styles = useSocialStyles();
   const { motionStyle, ...press } = usePressMotion();
+  // The space below the card is no part of what can be pressed.
+  const { marginBottom } = StyleSheet.flatten([styles.card, style]);
   return (
-    <Pressable {...press} role="button" onPress={onPress} style={styles.pressableFill} testID={testID}>
-      <Animated.View style={[styles.card, style, motionStyle]}>{children}</Animated.View>
+    <Pressable
+      {...press}
+      role="button"
+      onPress={onPress}
+      style={[styles.pressableFill, { marginBottom }]}
+      testID={testID}
+    >
+      <Animated.View style={[styles.card, style, styles.cardInside, motionStyle]}>{children}</Animated.View>
     </Pressable>
   );
 }
