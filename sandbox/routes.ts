@@ -1,7 +1,9 @@
 import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import type { Route } from './route';
 import { accountRoutes } from './routes/account';
+import { authRoutes } from './routes/auth';
 import { fontRoutes } from './routes/font';
+import { legalRoutes } from './routes/legal';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
 
 export interface Host {
@@ -12,8 +14,8 @@ export interface Host {
 
 /** All that the sandbox answers, by host. A new area adds its table here. */
 export const hosts = {
-  api: { base: PRODUCTION_API_BASE, routes: [...accountRoutes, ...verificationRoutes] },
+  api: { base: PRODUCTION_API_BASE, routes: [...accountRoutes, ...authRoutes, ...verificationRoutes] },
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */
   sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes] },
-  web: { base: PRODUCTION_WEB_ORIGIN, routes: [...captchaRoutes] },
+  web: { base: PRODUCTION_WEB_ORIGIN, routes: [...captchaRoutes, ...legalRoutes] },
 } satisfies Record<string, Host>;

@@ -38,7 +38,7 @@ test('each fault strikes once', async () => {
   sandbox.faults.once(me, { change: 'nickname', to: undefined });
   sandbox.faults.once(me, { answer: '<html>' });
   expect((await next()).status).toBe(503);
-  expect(await (await next()).json()).toMatchObject({ nickname: 7, publicId: 'ZT100001' });
+  expect(await (await next()).json()).toMatchObject({ nickname: 7, publicId: 'ZTV100001' });
   expect(await (await next()).json()).not.toHaveProperty('nickname');
   expect(await (await next()).text()).toBe('<html>');
   expect(await (await next()).json()).toMatchObject({ nickname: '林小满' });

@@ -1,5 +1,6 @@
 import { createAccounts } from './world/accounts';
 import { createCommunities } from './world/communities';
+import { createOtp } from './world/otp';
 import { createSessions } from './world/sessions';
 import { createVerification } from './world/verification';
 
@@ -15,6 +16,7 @@ export function createWorld(now: () => number = Date.now) {
     now,
     accounts,
     sessions: createSessions(),
+    otp: createOtp(now),
     verification: createVerification(now),
     communities,
     /** What `oncePerKey` remembers. */

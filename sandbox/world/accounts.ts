@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 import { idOf } from '../ids';
 
 export interface Account {
@@ -21,7 +23,7 @@ export function createAccounts() {
     nickname: '林小满',
     bio: '读书、种菜，也办活动。',
     avatarUrl: null,
-    publicId: 'ZT100001',
+    publicId: 'ZTV100001',
   };
   const chen: Account = {
     id: idOf('account chen'),
@@ -30,7 +32,7 @@ export function createAccounts() {
     nickname: '陈知远',
     bio: '周末在山里。',
     avatarUrl: null,
-    publicId: 'ZT100002',
+    publicId: 'ZTV100002',
   };
   const zhou: Account = {
     id: idOf('account zhou'),
@@ -39,7 +41,7 @@ export function createAccounts() {
     nickname: '周一宁',
     bio: '',
     avatarUrl: null,
-    publicId: 'ZT100003',
+    publicId: 'ZTV100003',
   };
   const all = [lin, chen, zhou];
   return {
@@ -50,6 +52,20 @@ export function createAccounts() {
     zhou,
     byId: (id: string) => all.find((account) => account.id === id) ?? null,
     byPhone: (phone: string) => all.find((account) => account.phone === phone) ?? null,
+    /** A newcomer; without a name the account gets one. */
+    register(phone: string, nickname: unknown): Account {
+      const account: Account = {
+        id: randomUUID(),
+        phone,
+        password: null,
+        nickname: typeof nickname === 'string' && nickname ? nickname : `新朋友${phone.slice(-4)}`,
+        bio: '',
+        avatarUrl: null,
+        publicId: `ZTV${100001 + all.length}`,
+      };
+      all.push(account);
+      return account;
+    },
   };
 }
 
