@@ -10,6 +10,7 @@ import {
   useResolvedAppearance,
 } from '../../ui/appearance/useAndroidAppearance';
 import { Button } from '../../ui/widgets';
+import { chromeWidgets } from './chromeWidgets.web';
 import { simpleWidgets } from './simpleWidgets.web';
 import { setTextSize } from './textSize.web';
 
@@ -52,7 +53,7 @@ function Page() {
       {magic && <AndroidAppearanceBackdrop />}
       <ScrollView contentContainerStyle={styles.column}>
         <Choices />
-        {Object.entries(simpleWidgets).map(([name, widgets]) => (
+        {Object.entries({ ...simpleWidgets, ...chromeWidgets }).map(([name, widgets]) => (
           <View key={name}>
             <Text style={styles.name}>{name}</Text>
             {widgets}
