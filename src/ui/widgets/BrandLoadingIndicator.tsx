@@ -6,7 +6,7 @@ import { BrandMark } from './BrandMark';
 import { useLoop } from './useLoop';
 
 export interface BrandLoadingIndicatorProps {
-  label: string;
+  label?: string;
   testID?: string;
 }
 

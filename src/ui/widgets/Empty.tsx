@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
-export function Empty({ children }: { children: ReactNode }) {
+export function Empty({ children }: { children?: ReactNode }) {
   const styles = useSocialStyles();
   return (
     <View style={styles.empty}>

@@ -5,8 +5,8 @@ import { useSocialStyles } from '../socialStyles/socialStyles';
 import { BrandMark } from './BrandMark';
 
 export interface HeaderProps {
-  eyebrow: string;
-  title: string;
+  eyebrow?: string;
+  title?: string;
   action?: ReactNode;
 }
 

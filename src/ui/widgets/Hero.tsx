@@ -3,9 +3,9 @@ import { Text, View } from 'react-native';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface HeroProps {
-  label: string;
-  title: string;
-  body: string;
+  label?: string;
+  title?: string;
+  body?: string;
   metric?: string;
   metricLabel?: string;
 }

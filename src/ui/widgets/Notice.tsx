@@ -4,7 +4,7 @@ import { Text, View } from 'react-native';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface NoticeProps {
-  children: ReactNode;
+  children?: ReactNode;
   danger?: boolean;
 }
 

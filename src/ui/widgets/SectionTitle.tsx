@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
-export function SectionTitle({ children }: { children: ReactNode }) {
+export function SectionTitle({ children }: { children?: ReactNode }) {
   return (
     <Text maxFontSizeMultiplier={1.8} style={useSocialStyles().sectionTitle}>
       {children}
