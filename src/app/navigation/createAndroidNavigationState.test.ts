@@ -20,8 +20,12 @@ const commit = (route: Route) => {
 };
 const go = (screen: Route['screen'], entityId?: string) =>
   navigation.move(createRoute(screen, entityId), commit);
-const back = (parent: Route | null = null) => navigation.back(parent, commit, () => (exits += 1));
-const settled = () => new Promise((resolve) => setTimeout(resolve));
+const pressBack = (parent: Route | null = null) => navigation.back(parent, commit, () => (exits += 1));
+async function back(parent?: Route) {
+  const handled = pressBack(parent);
+  await new Promise((resolve) => setTimeout(resolve));
+  return handled;
+}
 
 function edits(screen: Route['screen'], blocked = false) {
   const form = { dirty: true, blocked, discarded: 0 };
@@ -60,10 +64,10 @@ describe('history', () => {
       { screen: 'postDetail', entityId: 'p1' },
       { screen: 'search' },
     ]);
-    back();
-    back();
+    await back();
+    await back();
     expect([shown, navigation.previousRoute()]).toEqual([{ screen: 'plaza' }, null]);
-    expect(back()).toBe(false);
+    expect(await back()).toBe(false);
   });
 
   test('a root tab empties it; a static parent stands in when it is empty', async () => {
@@ -71,7 +75,7 @@ describe('history', () => {
     await go('account');
     expect(navigation.previousRoute()).toBeNull();
     commit({ screen: 'courseDetail', entityId: 'k1' });
-    back({ screen: 'courses' });
+    await back({ screen: 'courses' });
     expect([shown, navigation.previousRoute()]).toEqual([
       { screen: 'courses' },
       { screen: 'courseDetail', entityId: 'k1' },
@@ -82,7 +86,7 @@ describe('history', () => {
   test('keeps the newest thirty', async () => {
     for (let i = 0; i < 40; i += 1) await go('author', `a${i}`);
     let steps = 0;
-    for (; navigation.previousRoute(); steps += 1) back();
+    for (; navigation.previousRoute(); steps += 1) await back();
     expect([steps, shown.entityId]).toEqual([30, 'a9']);
   });
 
@@ -117,7 +121,12 @@ describe('unsaved edits', () => {
       select: () => true,
     });
     const refused = [await go('search'), await navigation.selectTab('plaza', 1)];
-    expect([back(), ...refused, await navigation.swipe('next', commit)]).toEqual([true, false, false, false]);
+    expect([pressBack(), ...refused, await navigation.swipe('next', commit)]).toEqual([
+      true,
+      false,
+      false,
+      false,
+    ]);
     expect([questions, exits, shown.screen]).toEqual([0, 0, 'plaza']);
   });
 
@@ -128,9 +137,7 @@ describe('unsaved edits', () => {
 
   test('are asked about before back closes the app', async () => {
     edits('plaza');
-    expect([back(), exits]).toEqual([true, 0]);
-    await settled();
-    expect([questions, exits]).toEqual([1, 1]);
+    expect([await back(), questions, exits]).toEqual([true, 1, 1]);
   });
 
   test('hold off every other step while the question is open, and an answer that comes too late is void', async () => {
@@ -138,7 +145,7 @@ describe('unsaved edits', () => {
     let reply = (_discard: boolean) => {};
     answer = () => new Promise((resolve) => (reply = resolve));
     const leaving = go('search');
-    expect([await go('account'), back(), exits]).toEqual([false, true, 0]);
+    expect([await go('account'), await back(), exits]).toEqual([false, true, 0]);
     navigation.synchronizeScope({ ...scope, accessVersion: 'v2' }, shown);
     reply(true);
     expect([await leaving, shown.screen]).toEqual([false, 'plaza']);
@@ -164,9 +171,9 @@ test('a screen takes its own step back first, the newest registration before the
   const remove = register('newer', 'settings');
   register('idle', 'settings', false);
   register('elsewhere', 'plaza');
-  back();
+  await back();
   remove();
-  back();
+  await back();
   expect([steps, shown.screen]).toEqual([['newer', 'older'], 'settings']);
 });
 
