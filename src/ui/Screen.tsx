@@ -1,18 +1,39 @@
-import type { ReactNode } from 'react';
-import { ScrollView, View, type StyleProp, type ViewStyle } from 'react-native';
+import { useContext, type ReactNode } from 'react';
+import {
+  Platform,
+  ScrollView,
+  useWindowDimensions,
+  View,
+  type ScrollViewProps,
+  type StyleProp,
+  type ViewStyle,
+} from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
 
-import { layout, socialTokens, spacing } from './tokens';
+import { AndroidAppearanceBackdrop } from './appearance/AndroidAppearanceBackdrop';
+import { useResolvedAppearance } from './appearance/useAndroidAppearance';
+import { IOSKeyboardAvoidingFrame } from './ios/IOSKeyboardAvoidingFrame';
+import { androidPageStyles, AndroidShellInsetsContext } from './pageChrome';
+import { PullToRefresh } from './PullToRefresh';
+import { useAndroidScrollMemory } from './scrollMemory/useAndroidScrollMemory';
+import { userScroll } from './scrollMemory/userScroll';
+import { useSocialStyles } from './socialStyles/socialStyles';
+import { colors, layout, spacing } from './tokens';
+import { androidVirtualizedRows } from './virtualList/androidVirtualizedRows';
+import { VirtualList } from './virtualList/VirtualList';
+import { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
+import { SkeletonRows } from './widgets/SkeletonRows';
 
 export interface ScreenProps {
   /** The page's widgets, top to bottom. */
   children?: ReactNode;
   /** A load of the page's content is running. */
   refreshing?: boolean;
-  /** Draw only the rows near the visible part: for long pages. */
+  /** Draws only the rows near the visible part: for long pages. */
   virtualized?: boolean;
   /** Pull to refresh; without it the page can't be pulled. */
   onRefresh?: () => void;
-  /** Called near the end of a virtualised page, possibly more than once. */
+  /** Near the end of a virtualised page. It may be called while a load is running. */
   onEndReached?: () => void;
   loadingMore?: boolean;
   /** Stays at the top while the page scrolls. */
@@ -33,19 +54,111 @@ export interface ScreenProps {
   scrollPositionReady?: boolean;
 }
 
-export function Screen({ children, stickyHeader, contentContainerStyle }: ScreenProps) {
-  return (
-    <ScrollView>
+/** The frame of almost every page: one scrolling column on the appearance's background. */
+export function Screen(props: ScreenProps) {
+  const { children, refreshing = false, virtualized = false, onRefresh, stickyHeader } = props;
+  const { androidCompact: compact = false, androidScrollKey: scrollKey } = props;
+  const styles = useSocialStyles();
+  const { magic } = useResolvedAppearance();
+  const insideShell = useContext(AndroidShellInsetsContext);
+  const { width, fontScale } = useWindowDimensions();
+  const memory = useAndroidScrollMemory(
+    scrollKey,
+    props.androidScrollReady,
+    props.androidScrollScopeCurrent,
+    props.androidScrollDataRevision,
+  );
+
+  const column = [
+    styles.content,
+    {
+      paddingHorizontal: width < 768 ? layout.mobileGutter : spacing.xxl,
+      // Keeps the last widget clear of the tab bar.
+      paddingBottom: Math.max(112, 96 + 18 * fontScale),
+    },
+    compact && androidPageStyles.content,
+    magic && transparent,
+    props.contentContainerStyle,
+  ];
+  const header = stickyHeader && (
+    <View style={[styles.stickyHeaderShell, compact && androidPageStyles.stickyHeader, magic && transparent]}>
       {stickyHeader}
-      <View style={[column, contentContainerStyle]}>{children}</View>
-    </ScrollView>
+    </View>
+  );
+  const loading = refreshing && !onRefresh && (
+    <View aria-live="polite" style={styles.inlineLoading}>
+      <BrandLoadingIndicator label="内容加载中" testID="screen-loading-indicator" />
+      <SkeletonRows compact />
+    </View>
+  );
+
+  const scrolling: ScrollViewProps = {
+    // A browser reports a drag for every scroll, also when it brings the field that is typed in into view.
+    keyboardDismissMode: Platform.OS === 'web' ? 'none' : 'on-drag',
+    keyboardShouldPersistTaps: 'handled',
+    scrollEventThrottle: 16,
+    onLayout: memory.onLayout,
+    onContentSizeChange: memory.onContentSizeChange,
+    ...(scrollKey ? { onScroll: memory.onScroll, ...userScroll(memory.onScrollBeginDrag) } : {}),
+  };
+
+  return (
+    <SafeAreaView edges={insideShell ? ['left', 'right'] : ['top', 'left', 'right']} style={styles.safe}>
+      <AndroidAppearanceBackdrop />
+      <IOSKeyboardAvoidingFrame>
+        {virtualized ? (
+          <VirtualList
+            {...scrolling}
+            {...memory.rows}
+            ref={scrollKey ? memory.list : undefined}
+            rows={androidVirtualizedRows(children)}
+            header={
+              (header || loading) && (
+                <View>
+                  {header}
+                  {loading}
+                </View>
+              )
+            }
+            footer={
+              props.loadingMore && (
+                <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
+              )
+            }
+            stickyHeaderIndices={header ? [0] : undefined}
+            contentContainerStyle={column}
+            refreshControl={onRefresh && <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} />}
+            refreshing={refreshing}
+            onEndReached={props.onEndReached}
+            testID="virtualized-screen"
+          />
+        ) : (
+          <ScrollView
+            {...scrolling}
+            ref={scrollKey ? memory.scrollView : undefined}
+            contentContainerStyle={styles.scrollContent}
+            stickyHeaderIndices={header ? [0] : undefined}
+            refreshControl={
+              onRefresh && (
+                <PullToRefresh
+                  refreshing={refreshing}
+                  onRefresh={onRefresh}
+                  colors={[colors.goldDeep]}
+                  testID="android-screen-refresh-control"
+                />
+              )
+            }
+          >
+            {header}
+            <View style={column}>
+              {loading}
+              {children}
+            </View>
+          </ScrollView>
+        )}
+      </IOSKeyboardAvoidingFrame>
+    </SafeAreaView>
   );
 }
 
-const column: ViewStyle = {
-  width: '100%',
-  maxWidth: socialTokens.contentMaxWidth,
-  alignSelf: 'center',
-  paddingTop: spacing.lg,
-  paddingHorizontal: layout.mobileGutter,
-};
+const transparent = { backgroundColor: 'transparent' };

@@ -1,0 +1,95 @@
+import type { Clock } from '../../platform/ports';
+import { firstRows, nextSpan, rowTops, spanBetween, type Span } from './rowSpan';
+
+/** The heights of a list's rows by their keys, as far as they have been drawn. */
+export type RowHeights = Map<string, number>;
+
+const batchPauseMs = 40;
+
+/** Decides which rows of a long list are drawn while it scrolls, and tells when its end comes near. */
+export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () => void) {
+  let rows: readonly string[] = [];
+  let heights: RowHeights = new Map();
+  let span: Span = { first: 0, end: firstRows };
+  let offset = 0;
+  let viewport = 0;
+  let content = 0;
+  let timer: unknown = null;
+  let lastBatch = 0;
+  let askedWith = -1;
+
+  const tops = () => rowTops(rows.map((key) => heights.get(key)));
+
+  function drawNext(): void {
+    timer = null;
+    const next = nextSpan(span, tops(), offset, viewport);
+    if (next.first === span.first && next.end === span.end) return;
+    span = next;
+    lastBatch = clock.now();
+    redraw();
+  }
+
+  /** To be called whenever something has moved, also after each drawing. */
+  function settle(): void {
+    if (viewport <= 0 || content <= 0) return;
+    timer ??= clock.setTimeout(drawNext, Math.max(0, lastBatch + batchPauseMs - clock.now()));
+
+    if (content - offset - viewport >= viewport / 2) {
+      askedWith = -1;
+    } else if (span.end >= rows.length && rows.length > askedWith) {
+      // Asked once for these rows: a load that failed isn't repeated by itself.
+      askedWith = rows.length;
+      onEndNear();
+    }
+  }
+
+  return {
+    settle,
+    /** Other heights mean another list. It's drawn from `startAt` on, where it will be scrolled to. */
+    use(nextRows: readonly string[], nextHeights: RowHeights, startAt: number): void {
+      rows = nextRows;
+      if (nextHeights !== heights) {
+        heights = nextHeights;
+        askedWith = -1;
+        const { first } = spanBetween(tops(), heights.size > 0 ? startAt : 0, Infinity);
+        span = { first, end: first + firstRows };
+      }
+      if (span.first >= rows.length) {
+        const first = Math.max(0, rows.length - firstRows);
+        span = { first, end: first + firstRows };
+      }
+    },
+    /** The rows to draw, and the room that those before and after them take. */
+    view() {
+      const { first } = span;
+      const end = Math.min(Math.max(span.end, first + firstRows), rows.length);
+      let seen = rows.length;
+      while (seen > end && !heights.has(rows[seen - 1]!)) seen -= 1;
+      const top = tops();
+      return { first, end, above: top[first]!, below: top[seen]! - top[end]! };
+    },
+    measured: (row: string, height: number): void => {
+      if (heights.get(row) === height) return;
+      heights.set(row, height);
+      settle();
+    },
+    scrolled(to: number): void {
+      offset = to;
+      settle();
+    },
+    resized(size: { viewport?: number; content?: number }): void {
+      viewport = size.viewport ?? viewport;
+      content = size.content ?? content;
+      settle();
+    },
+    /** The list was loaded again: its end may be asked for once more. */
+    reloaded(): void {
+      askedWith = -1;
+      settle();
+    },
+    stop(): void {
+      clock.clearTimeout(timer);
+      timer = null;
+    },
+  };
+}
