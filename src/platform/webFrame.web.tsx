@@ -17,7 +17,7 @@ export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrame
   useEffect(() => {
     const frame = document.createElement('iframe');
     frame.sandbox.add('allow-scripts', 'allow-same-origin');
-    Object.assign(frame.style, { border: 'none', width: '100%', height: '100%' });
+    Object.assign(frame.style, { position: 'absolute', width: '100%', height: '100%', border: 'none' });
     place.current!.append(frame);
     // As on a phone, nothing passes within the call that sent it, and nothing after the page has gone.
     const later = (task: () => void) => setTimeout(() => frame.isConnected && task());
@@ -40,7 +40,7 @@ export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrame
     injectJavaScript: (script) => void setTimeout(() => page.current?.eval(script)),
   }));
 
-  return <div ref={place} style={{ display: 'flex', flex: 1 }} />;
+  return <div ref={place} style={{ position: 'relative', flex: 1 }} />;
 }
 
 interface PageHost {

@@ -1,7 +1,11 @@
 import { parseJsonRecord } from '../../core/json';
 import { PRODUCTION_WEB_ORIGIN } from '../../core/settings';
 import { parseUrl } from '../../core/url';
-import { validBridgeMessage, validBridgeReadyMessage, type HumanVerificationGrant } from './verificationGrant';
+import {
+  validBridgeMessage,
+  validBridgeReadyMessage,
+  type HumanVerificationGrant,
+} from './verificationGrant';
 import { isOriginUrl, VERIFICATION_PATH } from './verificationRequest';
 
 /** The origin whose page verifies; null when the build names something that is no https origin. */

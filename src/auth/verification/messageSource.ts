@@ -4,7 +4,10 @@ import { isPlainHttpsUrl } from './verificationRequest';
 export type MessageSourceClass = 'missing' | 'legacy-blank' | 'legacy-other' | 'exact-full' | 'modern-origin';
 
 /** Newer web views report a message's source as the page's bare origin, older ones as its whole address. */
-export function classifyAndroidVerificationMessageSource(source: unknown, baseUrl: string): MessageSourceClass {
+export function classifyAndroidVerificationMessageSource(
+  source: unknown,
+  baseUrl: string,
+): MessageSourceClass {
   if (typeof source !== 'string' || !source) return 'missing';
   if (source === 'about:blank') return 'legacy-blank';
   const base = parseUrl(baseUrl);

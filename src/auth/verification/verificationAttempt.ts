@@ -159,7 +159,10 @@ export function startVerificationAttempt(ports: AttemptPorts) {
     ports.runInPage(resultScript({ nonce, requestId, solution }));
   }
 
-  async function verify(ticket: string, { purpose, nonce, baseUrl }: HumanVerificationRequest): Promise<void> {
+  async function verify(
+    ticket: string,
+    { purpose, nonce, baseUrl }: HumanVerificationRequest,
+  ): Promise<void> {
     if (verifying) return;
     verifying = true;
     const reply = await answerOf(() =>
