@@ -1,4 +1,6 @@
+import { API_URL } from '../../core/api';
 import { type AccessContext, androidBusinessPermission } from '../../navigation/access';
+import { parseMemberReportTarget } from '../../navigation/memberReportTarget';
 import type { Navigate, Route } from '../../navigation/routes';
 import type { User } from '../../navigation/user';
 
@@ -133,6 +135,25 @@ export const screenArguments = {
   }),
 
   // Courses and activities.
+  AndroidCourseRouteStack: (shell: Shell, { screen, entityId = '' }: Route) => {
+    const [courseId = '', lessonId = ''] = entityId.split('|');
+    const { accountId, token, access } = shell;
+    return {
+      navigate: shell.plainNavigate,
+      scope: {
+        accountId,
+        sessionKey: token,
+        communityId: access?.currentCommunity?.communityId ?? null,
+        accessVersion: access?.contextVersion ?? null,
+        courseId,
+        apiUrl: API_URL,
+      },
+      route:
+        screen === 'courseLesson'
+          ? { screen: 'courseLesson' as const, lessonId }
+          : { screen: 'courseDetail' as const },
+    };
+  },
   AndroidActivitiesScreen: (shell: Shell, { entityId }: Route) => ({
     ...member(shell),
     ...(entityId && { activityId: entityId }),
@@ -186,6 +207,22 @@ export const screenArguments = {
     { accountId, token, access, onRefreshAccess }: Shell,
     { entityId = '' }: Route,
   ) => ({ accountId, token, access, onRefreshAccess, communityId: entityId }),
+  AndroidCommunityReportsScreen: (shell: Shell, { screen, entityId }: Route) => {
+    const kinds = {
+      communityAnalytics: 'analytics',
+      memberEvents: 'members',
+      communityAudit: 'audit',
+    } as const;
+    const target =
+      screen === 'memberEvents' ? (parseMemberReportTarget(entityId) ?? { communityId: '' }) : null;
+    return {
+      ...member(shell),
+      access: shell.access,
+      communityId: entityId,
+      ...target,
+      kind: kinds[screen as keyof typeof kinds],
+    };
+  },
   ModerationScreen: ({ token, navigate }: Shell, { entityId = '' }: Route) => ({
     token,
     navigate,

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 
+import type { PartArguments } from './partArguments';
 import type { ScreenArguments } from './screenArguments';
 
 /**
@@ -11,8 +12,13 @@ import type { ScreenArguments } from './screenArguments';
  * `screenArguments.ts` says what the screen is given, and which names there are. Nothing else is needed:
  * the placeholder that stood there goes by itself. Never import a screen at the top of this file.
  */
-export const screenTable: ScreenTable = {};
+export const screenTable: ScreenTable = {
+  AuthScreen: () => import('../../auth/sign-in/AuthScreen'),
+};
+
+/** Routes' screens, and the parts that some of them leave room for. */
+export type TableArguments = ScreenArguments & PartArguments;
 
 export type ScreenTable = {
-  [Name in keyof ScreenArguments]?: () => Promise<Record<Name, ComponentType<ScreenArguments[Name]>>>;
+  [Name in keyof TableArguments]?: () => Promise<Record<Name, ComponentType<TableArguments[Name]>>>;
 };

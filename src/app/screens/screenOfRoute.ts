@@ -1,0 +1,81 @@
+import type { AppScreen, Route } from '../../navigation/routes';
+import type { ScreenName } from './screenArguments';
+
+/** A route that this release has closed shows one sentence under this title. */
+export interface ClosedScreen {
+  closed: string;
+}
+
+const transactions: ClosedScreen = { closed: '交易功能暂未开放' };
+
+const screens: Record<AppScreen, ScreenName | ClosedScreen | null> = {
+  plaza: 'PlazaScreen',
+  communities: 'CommunitiesScreen',
+  publish: 'PublishScreen',
+  notifications: 'NotificationsScreen',
+  account: 'AccountScreen',
+
+  postDetail: 'AndroidPostDetailEntry',
+  author: 'AndroidAuthorScreen',
+  search: 'AndroidSearchScreen',
+  postEdit: 'PostEditScreen',
+  savedPosts: null,
+
+  community: 'CommunityScreen',
+  createCommunity: 'IOSCreateCommunityScreen',
+  joinApplications: 'AndroidJoinApplicationsScreen',
+  communitySettings: 'CommunitySettingsScreen',
+  communityMembers: 'CommunitySettingsScreen',
+
+  courses: 'AndroidPublicCatalogScreen',
+  courseDetail: 'AndroidCourseRouteStack',
+  courseLesson: 'AndroidCourseRouteStack',
+  manageCourses: 'ManageCoursesScreen',
+  courseManageDetail: 'AndroidCourseAuthorScreen',
+  activities: 'AndroidActivitiesScreen',
+  activityDetail: 'ActivityDetailScreen',
+  manageActivities: 'ManageActivitiesScreen',
+
+  management: 'AndroidManagementScreen',
+  joinApprovals: 'JoinApprovalsScreen',
+  communityReports: 'CommunityReportsScreen',
+  moderation: 'ModerationScreen',
+  communityAnalytics: 'AndroidCommunityReportsScreen',
+  memberEvents: 'AndroidCommunityReportsScreen',
+  communityAudit: 'AndroidCommunityReportsScreen',
+  growth: 'AndroidGrowthReadScreen',
+  contributions: 'AndroidGrowthReadScreen',
+  creationCodes: 'AndroidGrowthReadScreen',
+  manageRedemptions: 'AndroidGrowthReadScreen',
+  myPromotion: { closed: '个人邀请暂未开放' },
+  redemption: transactions,
+
+  diamonds: 'AndroidDiamondEntry',
+  earnings: 'AndroidDiamondEntry',
+  orders: 'AndroidOrdersEntry',
+  resources: 'AndroidResourcesScreen',
+  merchant: 'AndroidMerchantOnboardingScreen',
+  finance: 'AndroidMerchantOperationsScreen',
+  refunds: 'AndroidMerchantOperationsScreen',
+
+  settings: 'SettingsScreen',
+  privacy: 'PrivacyScreen',
+  profile: 'ProfileScreen',
+  security: 'SecurityScreen',
+  feedback: 'FeedbackScreen',
+  notificationSettings: 'NotificationSettingsScreen',
+  myContent: 'MyContentScreen',
+  myActivities: 'MyActivitiesScreen',
+  myCourses: 'MyCoursesScreen',
+};
+
+const special: Partial<Record<string, ScreenName>> = {
+  'communities:rankings': 'AndroidCommunityRankingsScreen',
+  'settings:blocked-users': 'AndroidBlockedUsersScreen',
+  'settings:account-deletion': 'AndroidAccountDeletionScreen',
+};
+
+/** What a route shows; null leaves its layer empty. */
+export function screenOfRoute({ screen, entityId }: Route): ScreenName | ClosedScreen | null {
+  return special[`${screen}:${entityId}`] ?? screens[screen] ?? transactions;
+}
