@@ -1,0 +1,3 @@
+import { TextInput } from 'react-native';
+
+export const isTextInputFocused = () => TextInput.State.currentlyFocusedInput() != null;

@@ -1,0 +1,60 @@
+import { type ReactNode, useContext, useLayoutEffect, useRef } from 'react';
+
+import {
+  AndroidScrollMemoryContext,
+  type ScrollOffsets,
+} from '../ui/scrollMemory/AndroidScrollMemoryContext';
+import { KeptScene } from './KeptScene';
+import { AndroidNavigationContext } from './navigationContext';
+import { OpaqueRenderScope } from './useOpaqueRenderKey';
+
+interface DirectoryMemoryProps {
+  /** The directory is asked for, by the route or because there is no current community. */
+  active: boolean;
+  directory: ReactNode;
+  /** What the tab shows otherwise. */
+  children: ReactNode;
+}
+
+/** Keeps the community directory behind a community that was opened from it, with its place in the list. */
+export function AndroidCommunityDirectoryReturnSurface({
+  scopeKey,
+  ...memory
+}: DirectoryMemoryProps & { /** Everything kept is dropped when it changes. */ scopeKey: string }) {
+  return (
+    <OpaqueRenderScope identity={scopeKey}>
+      <DirectoryMemory {...memory} />
+    </OpaqueRenderScope>
+  );
+}
+
+function DirectoryMemory({ active, directory, children }: DirectoryMemoryProps) {
+  const navigation = useContext(AndroidNavigationContext);
+  const memory = useRef({ visited: false, visible: false, revision: 0 });
+  const offsets = useRef<ScrollOffsets>(new Map());
+
+  const route = navigation?.currentRoute();
+  const from = navigation?.previousRoute();
+  const showing = active && (!route || route.screen === 'communities');
+  const { visited, visible, revision: lastRevision } = memory.current;
+  const revision = lastRevision + (showing === visible ? 0 : 1);
+  const openedFromHere =
+    route?.screen === 'community' &&
+    from?.screen === 'communities' &&
+    (from.entityId === undefined || from.entityId === 'discover');
+  const kept = showing || (visited && openedFromHere);
+
+  useLayoutEffect(() => {
+    memory.current = { visited: kept, visible: showing, revision };
+    if (!kept) offsets.current.clear();
+  });
+
+  if (!kept) return children;
+  return (
+    <AndroidScrollMemoryContext.Provider value={offsets.current}>
+      <KeptScene visible={showing} revision={revision}>
+        {directory}
+      </KeptScene>
+    </AndroidScrollMemoryContext.Provider>
+  );
+}

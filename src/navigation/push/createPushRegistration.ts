@@ -1,0 +1,169 @@
+import type { ApiRequest } from '../../core/request/apiClient';
+import { isRecord } from '../../core/json';
+import { accountScopedKey } from '../../core/session/accountKeys';
+import type { Push, PushChannel, SecureStore } from '../../platform/ports';
+
+/** The server's record of a phone that gets an account's notifications. */
+export interface PushDevice {
+  id: string;
+  userId: string;
+  platform: 'android';
+  provider: string;
+  active: true;
+}
+
+export interface PushRegistrationOptions {
+  signal?: AbortSignal;
+  /** False once the account, the session or the screen that asked has changed. */
+  isCurrent?: () => boolean;
+  /** Off where the user hasn't asked for notifications just now. */
+  requestPermission?: boolean;
+}
+
+export interface PushRegistrationResult {
+  registered: boolean;
+  /** The sentence for the user. */
+  message: string;
+  device?: PushDevice;
+}
+
+const channels: readonly PushChannel[] = [
+  {
+    id: 'transactions',
+    name: '交易与退款',
+    description: '支付、退款、订单和权益状态',
+    importance: 'high',
+    vibration: [0, 250, 150, 250],
+  },
+  {
+    id: 'learning',
+    name: '课堂与活动',
+    description: '课程交付、学习提醒和活动变更',
+    importance: 'default',
+  },
+  {
+    id: 'community',
+    name: '社群与内容',
+    description: '社群、评论、审核和成员动态',
+    importance: 'default',
+  },
+  {
+    id: 'system',
+    name: '系统公告',
+    description: '平台维护、安全与重要规则变更',
+    importance: 'high',
+  },
+  { id: 'default', name: 'Zentrova通知', importance: 'default', vibration: [0, 250, 200, 250] },
+];
+
+const storedId = (accountId: string) => accountScopedKey('zentrova_push_device_v1', accountId);
+const refused = (message: string): PushRegistrationResult => ({ registered: false, message });
+
+function isConfirmed(device: unknown, accountId: string, provider: string): device is PushDevice {
+  return (
+    isRecord(device) &&
+    typeof device.id === 'string' &&
+    device.id !== '' &&
+    device.userId === accountId &&
+    device.platform === 'android' &&
+    device.provider === provider &&
+    device.active === true
+  );
+}
+
+export function createPushRegistration(push: Push, store: SecureStore, request: ApiRequest) {
+  /** By account, what has been sent to the server and not been noted down yet. */
+  const sending = new Map<string, Set<Promise<unknown>>>();
+  /** By account, how often it has been signed off; a registration from before must not go on. */
+  const signedOff = new Map<string, number>();
+
+  const configureAndroidNotificationChannels = () => push.setChannels(channels);
+
+  async function registerPushDevice(
+    accessToken: string,
+    accountId: string,
+    { signal, isCurrent = () => true, requestPermission = true }: PushRegistrationOptions = {},
+  ): Promise<PushRegistrationResult> {
+    const startedAfter = signedOff.get(accountId);
+    function check(): void {
+      if (!signal?.aborted && isCurrent() && signedOff.get(accountId) === startedAfter) return;
+      throw new Error('Push 注册已取消，账号或页面已变化');
+    }
+
+    check();
+    if (!push.isPhysicalDevice()) return refused('Push 需要在 iOS 或 Android 真机上注册');
+    await configureAndroidNotificationChannels();
+    check();
+    let permitted = await push.permission();
+    check();
+    if (!permitted && requestPermission) {
+      permitted = await push.requestPermission();
+      check();
+    }
+    if (!permitted) return refused('通知权限未授权，可在系统设置中重新开启');
+    const projectId = push.projectId().trim();
+    if (!projectId) return refused('尚未配置 Push 项目标识，站内通知仍可正常使用');
+    const { provider, token } = await push.token(projectId);
+    check();
+
+    const body = JSON.stringify({ platform: 'android', provider, token });
+    const device = await tracked(accountId, async () => {
+      const reply = await request(
+        '/me/push-devices',
+        { method: 'POST', body, retryCount: 0, signal },
+        accessToken,
+      );
+      if (!isConfirmed(reply, accountId, provider)) return null;
+      // Before anything else: signing out can take back only what has been noted down.
+      await store.write(storedId(accountId), reply.id, 'whenUnlockedThisDeviceOnly');
+      return reply;
+    });
+    check();
+    if (!device) throw new Error('Push 设备注册目标状态未确认');
+    return { registered: true, message: 'Push 设备注册成功', device };
+  }
+
+  async function tracked<T>(accountId: string, send: () => Promise<T>): Promise<T> {
+    const running = sending.get(accountId) ?? new Set();
+    sending.set(accountId, running);
+    const sent = send();
+    running.add(sent);
+    try {
+      return await sent;
+    } finally {
+      running.delete(sent);
+    }
+  }
+
+  /** For a phone that has the permission already; never shows the system's question. */
+  const refreshExistingPushRegistration = (
+    accessToken: string,
+    accountId: string,
+    options: Omit<PushRegistrationOptions, 'requestPermission'> = {},
+  ) => registerPushDevice(accessToken, accountId, { ...options, requestPermission: false });
+
+  /** True when a device was signed off, false when none was known. */
+  async function unregisterPushDeviceForAccount(accessToken: string, accountId: string): Promise<boolean> {
+    signedOff.set(accountId, (signedOff.get(accountId) ?? 0) + 1);
+    await Promise.allSettled(sending.get(accountId) ?? new Set());
+    const id = await store.read(storedId(accountId));
+    if (!id) return false;
+    try {
+      const options = { method: 'DELETE', retryCount: 0, suppressSessionExpiry: true };
+      await request(`/me/push-devices/${encodeURIComponent(id)}`, options, accessToken);
+    } finally {
+      await clearLocalPushRegistration(accountId);
+    }
+    return true;
+  }
+
+  const clearLocalPushRegistration = (accountId: string) => store.remove(storedId(accountId));
+
+  return {
+    configureAndroidNotificationChannels,
+    registerPushDevice,
+    refreshExistingPushRegistration,
+    unregisterPushDeviceForAccount,
+    clearLocalPushRegistration,
+  };
+}
