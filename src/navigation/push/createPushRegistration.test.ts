@@ -1,0 +1,89 @@
+import { beforeEach, expect, test } from 'vitest';
+
+import type { ApiRequest } from '../../core/request/apiClient';
+import { push, pushPhone } from '../../platform/push.node';
+import { createMemoryStore, type StoredValues } from '../../platform/secureStore.node';
+import { createPushRegistration } from './createPushRegistration';
+
+const device = { id: 'd/1', userId: 'u1', platform: 'android', provider: 'expo', active: true };
+const granted = { ...pushPhone, permission: true };
+const undecided = { ...pushPhone };
+
+let sent: string[];
+let stored: StoredValues;
+let answer: (path: string) => unknown;
+let registration: ReturnType<typeof createPushRegistration>;
+
+beforeEach(() => {
+  Object.assign(pushPhone, granted);
+  sent = [];
+  stored = new Map();
+  answer = () => device;
+  const request: ApiRequest = async (path, options) => {
+    sent.push(`${options?.method} ${path}`);
+    return answer(path);
+  };
+  registration = createPushRegistration(push, createMemoryStore(stored), request);
+});
+
+const register = () => registration.registerPushDevice('t1', 'u1');
+const signOff = () => registration.unregisterPushDeviceForAccount('t1', 'u1');
+const id = () => [...stored.values()];
+
+test('registers the phone and signs it off with the id that the server gave', async () => {
+  expect(await register()).toEqual({ registered: true, message: 'Push 设备注册成功', device });
+  expect([id(), pushPhone.channels.length]).toEqual([['d/1'], 5]);
+  expect([await signOff(), await signOff()]).toEqual([true, false]);
+  expect([sent, id()]).toEqual([['POST /me/push-devices', 'DELETE /me/push-devices/d%2F1'], []]);
+});
+
+test('only a user who asks for notifications is asked for the permission', async () => {
+  Object.assign(pushPhone, undecided);
+  const refresh = await registration.refreshExistingPushRegistration('t1', 'u1');
+  expect([refresh, pushPhone.permissionRequests]).toEqual([
+    { registered: false, message: '通知权限未授权，可在系统设置中重新开启' },
+    0,
+  ]);
+  expect([(await register()).registered, pushPhone.permissionRequests]).toEqual([true, 1]);
+});
+
+test.each([{ physical: false }, { projectId: ' ' }, { permission: false, answerToPermissionRequest: false }])(
+  'sends nothing from a phone with %j',
+  async (phone) => {
+    Object.assign(pushPhone, phone);
+    expect([(await register()).registered, sent, id()]).toEqual([false, [], []]);
+  },
+);
+
+test.each([{ active: false }, { userId: 'u2' }, { platform: 'ios' }, { provider: 'other' }, { id: '' }])(
+  'does not take a reply with %j for a registration',
+  async (wrong) => {
+    answer = () => ({ ...device, ...wrong });
+    await expect(register()).rejects.toThrow('Push 设备注册目标状态未确认');
+    expect(id()).toEqual([]);
+  },
+);
+
+test('forgets the phone even if the server does not answer', async () => {
+  await register();
+  answer = () => Promise.reject(new Error('offline'));
+  await expect(signOff()).rejects.toThrow('offline');
+  expect(id()).toEqual([]);
+});
+
+test('a registration that signing out overtakes is taken back once the server has made it', async () => {
+  let arrive = (_device: unknown) => {};
+  answer = (path) => (path === '/me/push-devices' ? new Promise((resolve) => (arrive = resolve)) : undefined);
+  const registering = register().catch((error: Error) => error.message);
+  await expect.poll(() => sent).toHaveLength(1);
+  const signingOff = signOff();
+  arrive(device);
+  expect([await signingOff, await registering]).toEqual([true, 'Push 注册已取消，账号或页面已变化']);
+  expect([sent.at(-1), id()]).toEqual(['DELETE /me/push-devices/d%2F1', []]);
+});
+
+test('a registration that has not been sent when the user signs out never is', async () => {
+  const registering = register().catch((error: Error) => error.message);
+  await signOff();
+  expect([await registering, sent]).toEqual(['Push 注册已取消，账号或页面已变化', []]);
+});
