@@ -28,7 +28,8 @@ const STYLE = `
   small, header p { color: var(--quiet); font-size: 13px }
   strong { color: var(--accent); font-size: 13px }
   nav { margin-top: 56px; padding-top: 24px; border-top: 1px solid var(--line) }
-  a { display: block; padding: 6px 0; color: var(--accent); text-decoration: none }`;
+  a { color: var(--accent); text-decoration: none }
+  nav a { display: block; padding: 6px 0 }`;
 
 function pageOf({ code, title, summary, sections }: LegalDocument): string {
   const { version, status, publishedAt, effectiveAt, operatorName, contactEmail } = LEGAL_BUNDLE;
@@ -49,6 +50,7 @@ function pageOf({ code, title, summary, sections }: LegalDocument): string {
   <link rel="stylesheet" href="/sandbox/font/index.css">
   <style>${STYLE}</style>
   <header>
+    <a href="/legal/terms">用户服务协议</a> · <a href="/legal/privacy">隐私政策</a>
     <h1>${title}</h1>
     <p>${summary}</p>
     <p>版本 ${version}（${status}） · ${publishedAt} 发布 · ${effectiveAt} 计划生效<br>${operatorName} · ${contactEmail}</p>

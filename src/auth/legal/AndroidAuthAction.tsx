@@ -38,9 +38,8 @@ export function AndroidAuthAction(props: AndroidAuthActionProps) {
           onPress={() => onAgreementChange(!agreementsAccepted)}
           style={styles.target}
         >
-          <Text style={styles.text}>
-            <Text style={styles.tick}>{agreementsAccepted ? '✓' : '○'}</Text> 我已阅读并同意
-          </Text>
+          <Text style={[styles.text, styles.tick]}>{agreementsAccepted ? '✓' : '○'}</Text>
+          <Text style={styles.text}>我已阅读并同意</Text>
         </Pressable>
         <Pressable
           role="link"
@@ -67,9 +66,9 @@ export function AndroidAuthAction(props: AndroidAuthActionProps) {
 
 const useStyles = paletteStyles((palette) => ({
   agreement: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
-  target: { minHeight: socialTokens.touchTarget.android, justifyContent: 'center' },
+  target: { flexDirection: 'row', alignItems: 'center', minHeight: socialTokens.touchTarget.android },
   text: { ...socialTypography.meta, color: palette.secondaryText },
-  tick: { fontWeight: '700', color: palette.accent },
+  tick: { minWidth: 20, fontWeight: '700', color: palette.accent },
   link: { color: palette.accent },
   hint: { ...socialTypography.counter, color: palette.secondaryText },
   reminded: { fontWeight: '700', color: palette.text },

@@ -31,7 +31,7 @@ function open() {
     recovery,
     onCompleted,
     verifyHuman,
-    async requestCode() {
+    requestCode: async () => {
       recovery.agree(true);
       verifyHuman();
       await recovery.requestCode();

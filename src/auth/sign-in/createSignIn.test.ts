@@ -29,13 +29,13 @@ function open() {
     signIn,
     onAuthenticated,
     letMinutesPass: (minutes: number) => (minutesLater += minutes),
-    async requestCode(phone = PHONE) {
+    requestCode: async (phone = PHONE) => {
       signIn.editPhone(phone);
       signIn.agree(true);
       signIn.takeVerification(signIn.state().lease, issue('sms_login'));
       await signIn.requestCode();
     },
-    async loginWithPassword(password = PASSWORD) {
+    loginWithPassword: async (password = PASSWORD) => {
       signIn.switchMode('password');
       signIn.editPassportCode(PASS_CODE);
       signIn.edit({ password });
@@ -60,18 +60,10 @@ test('a newcomer registers with a code, and is handed over once the token is sto
   const accessToken = await loadAccessToken();
   const user = expect.objectContaining({ nickname: '阿青', phoneMasked: '139****1234' });
   expect(onAuthenticated).toHaveBeenCalledExactlyOnceWith({ accessToken, user });
-  expect(log.map(({ body }) => Object.keys(body as object))).toEqual([
-    ['phoneCountryCode', 'phone', 'purpose', 'humanVerificationToken'],
-    [
-      ...['phoneCountryCode', 'phone', 'challengeId', 'code', 'nickname'],
-      ...[
-        'legalBundleVersion',
-        'legalBundleSha256',
-        'termsAccepted',
-        'privacyAcknowledged',
-        'clientPlatform',
-      ],
-    ],
+  expect(log.map(({ body }) => Object.keys(body as object).join(' '))).toEqual([
+    'phoneCountryCode phone purpose humanVerificationToken',
+    'phoneCountryCode phone challengeId code nickname' +
+      ' legalBundleVersion legalBundleSha256 termsAccepted privacyAcknowledged clientPlatform',
   ]);
 });
 
@@ -83,14 +75,15 @@ test('a member signs in with pass code and password', async () => {
 
 test('nothing is sent without agreement and verification', async () => {
   const { signIn, log } = open();
-  const { requestCode, loginWithPassword, agree } = signIn;
-  const said: string[] = [];
-  for (const press of [requestCode, loginWithPassword, () => agree(true), requestCode, loginWithPassword]) {
+  const messageAfter = async (press: () => Promise<void>) => {
     await press();
-    said.push(signIn.state().message);
-  }
-  const agreeFirst = '请先阅读并同意用户协议与隐私政策';
-  expect(said).toEqual([agreeFirst, agreeFirst, agreeFirst, '请先完成人机验证', '请先完成 ZTV 智能验证']);
+    return signIn.state().message;
+  };
+  expect(await messageAfter(signIn.requestCode)).toBe('请先阅读并同意用户协议与隐私政策');
+  expect(await messageAfter(signIn.loginWithPassword)).toBe('请先阅读并同意用户协议与隐私政策');
+  signIn.agree(true);
+  expect(await messageAfter(signIn.requestCode)).toBe('请先完成人机验证');
+  expect(await messageAfter(signIn.loginWithPassword)).toBe('请先完成 ZTV 智能验证');
   expect(log).toEqual([]);
 });
 
