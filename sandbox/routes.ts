@@ -4,6 +4,7 @@ import { accountRoutes } from './routes/account';
 import { authRoutes } from './routes/auth';
 import { fontRoutes } from './routes/font';
 import { legalRoutes } from './routes/legal';
+import { pushDeviceRoutes } from './routes/pushDevices';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
 
 export interface Host {
@@ -14,7 +15,10 @@ export interface Host {
 
 /** All that the sandbox answers, by host. A new area adds its table here. */
 export const hosts = {
-  api: { base: PRODUCTION_API_BASE, routes: [...accountRoutes, ...authRoutes, ...verificationRoutes] },
+  api: {
+    base: PRODUCTION_API_BASE,
+    routes: [...accountRoutes, ...pushDeviceRoutes, ...authRoutes, ...verificationRoutes],
+  },
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */
   sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes] },
   web: { base: PRODUCTION_WEB_ORIGIN, routes: [...captchaRoutes, ...legalRoutes] },

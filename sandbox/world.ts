@@ -1,6 +1,7 @@
 import { createAccounts } from './world/accounts';
 import { createCommunities } from './world/communities';
 import { createOtp } from './world/otp';
+import { createPushDevices } from './world/pushDevices';
 import { createSessions } from './world/sessions';
 import { createVerification } from './world/verification';
 
@@ -16,6 +17,7 @@ export function createWorld(now: () => number = Date.now) {
     now,
     accounts,
     sessions: createSessions(),
+    pushDevices: createPushDevices(),
     otp: createOtp(now),
     verification: createVerification(now),
     communities,
