@@ -34,6 +34,12 @@ export function AndroidRootGestureSurface({
     }),
   );
 
+  const [exclude] = useState(() => () => {
+    swipe.block();
+    // In a browser the views inside hear of a touch before this surface does.
+    setTimeout(swipe.block);
+  });
+
   function finish({ nativeEvent }: GestureResponderEvent): void {
     const result = swipe.end(nativeEvent);
     if (result === 'back') onBack();
@@ -41,7 +47,7 @@ export function AndroidRootGestureSurface({
   }
 
   return (
-    <GestureExclusionContext.Provider value={swipe.block}>
+    <GestureExclusionContext.Provider value={exclude}>
       <View
         style={styles.surface}
         onStartShouldSetResponderCapture={({ nativeEvent }) => {
