@@ -1,22 +1,79 @@
-import { useEffect, useState } from 'react';
-import { ScrollView, Text } from 'react-native';
+import { Suspense, useEffect, useState, useSyncExternalStore } from 'react';
+import { StatusBar } from 'react-native';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
-import { apiRequest } from '../core/api';
+import { appLifecycle } from '../platform/appLifecycle';
+import { backButton } from '../platform/backButton';
+import { DialogHost } from '../ui/DialogHost';
+import { colors } from '../ui/tokens';
+import { createShell, type ShellOperations } from './createShell';
+import { LoadedScreen } from './screens/LoadedScreen';
+import { ScreenBoundary } from './screens/ScreenBoundary';
+import { connectPhone } from './session/connectPhone';
+import { createSession, type Session } from './session/createSession';
+import { SignedInShell } from './shell/SignedInShell';
+import { StartupFailure, StartupScreen } from './startup/StartupScreen';
 
-/** Stands in for the shell until there is a sign-in. */
 export function Root() {
-  const [answer, setAnswer] = useState('正在连接…');
+  const [{ session, operations }] = useState(() => {
+    const session = createSession();
+    return { session, operations: createShell(session) };
+  });
   useEffect(() => {
-    apiRequest('/auth/human-verification/config?platform=android').then(
-      (config) => setAnswer(JSON.stringify(config, null, 2)),
-      (error: Error) => setAnswer(error.message),
-    );
-  }, []);
+    const disconnect = connectPhone(session);
+    const stopBack = backButton.onPress(() => operations.back(() => appLifecycle.exit()));
+    void session.restore();
+    return () => {
+      stopBack();
+      disconnect();
+      session.stop();
+    };
+  }, [session, operations]);
   return (
-    <ScrollView contentContainerStyle={{ padding: 24, gap: 16 }}>
-      <Text style={{ fontSize: 28, fontWeight: '700' }}>Zentrova</Text>
-      <Text style={{ fontSize: 16 }}>登录页面还没有建好。服务器已经可以回答：</Text>
-      <Text style={{ fontSize: 14 }}>{answer}</Text>
-    </ScrollView>
+    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+      <Face session={session} operations={operations} />
+      <DialogHost />
+    </SafeAreaProvider>
+  );
+}
+
+function Face({ session, operations }: { session: Session; operations: ShellOperations }) {
+  const state = useSyncExternalStore(session.subscribe, session.state);
+  const { token, user } = state;
+  if (state.booting) return <StartupScreen />;
+  if (state.bootError && !token) {
+    return (
+      <StartupFailure
+        message={state.bootError}
+        onRetry={() => void session.restore()}
+        onSignOut={() => void session.logout()}
+      />
+    );
+  }
+  if (!token || !user) {
+    return (
+      <>
+        <StatusBar barStyle="light-content" backgroundColor={colors.ink} />
+        <Suspense fallback={<StartupScreen />}>
+          <ScreenBoundary>
+            <LoadedScreen
+              name="AuthScreen"
+              given={{
+                initialMessage: state.initialMessage,
+                onAuthenticated: (signedIn) => void session.authenticated(signedIn),
+              }}
+            />
+          </ScreenBoundary>
+        </Suspense>
+      </>
+    );
+  }
+  return (
+    <SignedInShell
+      key={`mobile-account-${user.id}`}
+      session={session}
+      operations={operations}
+      state={{ ...state, token, user }}
+    />
   );
 }

@@ -1,0 +1,20 @@
+import { apiRequest, type ApiRequestOptions } from '../../core/api';
+import { clearCurrentCommunityId, saveCurrentCommunityId } from '../../core/session/sessionStorage';
+import type { AccessContext } from '../../navigation/access';
+
+/** What a user may do in a community; without one the server chooses. Only the user's id gets checked. */
+export async function fetchAccessContext(
+  token: string,
+  communityId: string | null,
+  options: ApiRequestOptions,
+): Promise<AccessContext> {
+  const query = communityId ? `?communityId=${encodeURIComponent(communityId)}` : '';
+  return (await apiRequest(`/account/access-context${query}`, options, token)) as AccessContext;
+}
+
+/** The next start asks for the same community again. */
+export async function rememberCurrentCommunity(access: AccessContext): Promise<void> {
+  const communityId = access.currentCommunity?.communityId;
+  if (communityId) await saveCurrentCommunityId(access.userId, communityId);
+  else await clearCurrentCommunityId(access.userId);
+}

@@ -1,0 +1,132 @@
+import { ApiError, notifySessionExpiredFromExternal } from '../../core/api';
+import { RequestScopeGuard } from '../../core/currentness/requestScopeGuard';
+import type { AccessContext } from '../../navigation/access';
+import type {
+  SelectCommunity,
+  SelectionCallbacks,
+  SelectionFailure,
+} from '../../navigation/communitySelection';
+import { fetchAccessContext, rememberCurrentCommunity } from './accessContext';
+
+export interface CommunityAccessOwner {
+  currentCommunityId: () => string | null;
+  /** Takes over the newest context that the server has confirmed. */
+  onConfirmed: (context: AccessContext) => void;
+}
+
+export type CommunityAccessOperations = ReturnType<typeof createCommunityAccess>;
+
+/** Reads and switches the current community. Only the newest request counts, whatever order the answers take. */
+export function createCommunityAccess({ currentCommunityId, onConfirmed }: CommunityAccessOwner) {
+  const guard = new RequestScopeGuard();
+  let scope = { accountId: '', sessionKey: '', communityId: '', contextVersion: '' };
+  let invalidated = false;
+  let running: AbortController | null = null;
+  let saves: Promise<unknown> = Promise.resolve();
+
+  function stop(): void {
+    guard.invalidate();
+    running?.abort();
+    running = null;
+  }
+
+  async function load(
+    communityId: string | null,
+    strict: boolean,
+    { onSelected, onFailure }: SelectionCallbacks = {},
+  ): Promise<AccessContext | null> {
+    const fail = (reason: SelectionFailure): null => {
+      try {
+        onFailure?.(reason);
+      } catch {
+        // Who only wants to be told can't change the outcome.
+      }
+      return null;
+    };
+    const asked = scope;
+    if (invalidated || !asked.accountId || !asked.sessionKey) return fail('scope-unavailable');
+    const ticket = guard.begin(asked);
+    const isNewest = () => guard.isCurrent(ticket, scope);
+    running?.abort();
+    const own = new AbortController();
+    running = own;
+
+    let context: AccessContext;
+    try {
+      const options = { signal: own.signal, suppressSessionExpiry: true };
+      context = await fetchAccessContext(asked.sessionKey, communityId, options);
+    } catch (error) {
+      if (!isNewest()) return fail('request-superseded');
+      fail(reasonOf(error));
+      if (error instanceof ApiError && error.status === 401) {
+        notifySessionExpiredFromExternal(error.message, error.code ?? 'SESSION_EXPIRED');
+      }
+      throw error;
+    } finally {
+      if (running === own) running = null;
+    }
+    if (!isNewest()) return fail('request-superseded');
+    if (context.userId !== asked.accountId) {
+      fail('account-mismatch');
+      throw new Error('登录信息发生变化，请重新进入社群');
+    }
+    if (strict && context.currentCommunity?.communityId !== communityId) return fail('community-mismatch');
+
+    try {
+      const save = saves.then(() => (isNewest() ? rememberCurrentCommunity(context) : undefined));
+      saves = save.catch(() => undefined);
+      await save;
+    } catch (error) {
+      fail(isNewest() ? 'cache-failed' : 'request-superseded');
+      throw error;
+    }
+    if (!isNewest()) return fail('request-superseded');
+    try {
+      await onSelected?.({ context, isCurrent: isNewest });
+      if (!isNewest()) return fail('request-superseded');
+      onConfirmed(context);
+    } catch (error) {
+      fail('confirmation-failed');
+      throw error;
+    }
+    return context;
+  }
+
+  const selectCommunity: SelectCommunity = async (communityId, callbacks) => {
+    try {
+      return (await load(communityId, true, callbacks)) !== null;
+    } catch {
+      return false;
+    }
+  };
+
+  return {
+    selectCommunity,
+
+    /** The server may answer with another current community, which then counts. */
+    refreshAccessContext: (communityId?: string | null) => load(communityId || currentCommunityId(), false),
+
+    /** Another account or token ends all that was under way, and allows new requests again. */
+    setSession(accountId: string, token: string): void {
+      if (scope.accountId === accountId && scope.sessionKey === token) return;
+      stop();
+      invalidated = false;
+      scope = { ...scope, accountId, sessionKey: token };
+    },
+
+    /** Refuses everything until the session changes. Resolves when what is being stored is stored. */
+    async invalidateCommunityAccess(): Promise<void> {
+      invalidated = true;
+      stop();
+      await saves;
+    },
+  };
+}
+
+function reasonOf(error: unknown): SelectionFailure {
+  if (!(error instanceof ApiError)) return 'request-failed';
+  if (error.status === 401) return 'request-unauthorized';
+  if (error.status === 403) return 'request-forbidden';
+  if (error.kind === 'timeout') return 'request-timeout';
+  return error.kind === 'network' ? 'request-network' : 'request-failed';
+}

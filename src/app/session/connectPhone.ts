@@ -1,0 +1,42 @@
+import type { Route } from '../../navigation/routes';
+import { presentNotificationsInForeground } from '../../navigation/push/pushDevice';
+import { appLifecycle } from '../../platform/appLifecycle';
+import { links } from '../../platform/links';
+import { push } from '../../platform/push';
+import { parseDeepLink, resolveNotificationNavigation } from '../navigation/incomingRoutes';
+import type { Session } from './createSession';
+
+/** Brings links, notifications and returns to the app to the session. Answers the function that ends it. */
+export function connectPhone(session: Session): () => void {
+  const open = (route: Route | null) => {
+    if (route) void session.openIncomingRoute(route);
+  };
+  const openLink = (url: string) => open(parseDeepLink(url));
+  const openNotification = (data: Record<string, unknown>) =>
+    open(resolveNotificationNavigation(data.screen, data.entityId));
+
+  async function openWhatStartedTheApp(): Promise<void> {
+    const generation = session.routeEntryGeneration();
+    const url = await links.launchUrl();
+    // Whatever came in meanwhile is newer.
+    if (url && session.routeEntryGeneration() === generation) openLink(url);
+  }
+  async function openTapThatStartedTheApp(): Promise<void> {
+    const data = await push.launchTap();
+    if (!data) return;
+    openNotification(data);
+    push.clearLaunchTap();
+  }
+
+  presentNotificationsInForeground();
+  const stops = [
+    links.onUrl(openLink),
+    push.onTap(openNotification),
+    appLifecycle.onState((state) => {
+      if (state === 'active') void session.refreshInForeground();
+    }),
+  ];
+  openTapThatStartedTheApp().catch(() => undefined);
+  openWhatStartedTheApp().catch(() => undefined);
+  return () => stops.forEach((stop) => stop());
+}

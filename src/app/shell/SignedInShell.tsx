@@ -1,0 +1,83 @@
+import { Suspense, useDeferredValue, useMemo } from 'react';
+import { StatusBar, StyleSheet, View } from 'react-native';
+
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import { useResolvedAppearance } from '../../ui/appearance/useAndroidAppearance';
+import { CommunitySwitcher } from '../../ui/CommunitySwitcher';
+import { AndroidShellInsetsContext } from '../../ui/pageChrome';
+import { TabBar } from '../../ui/TabBar';
+import { colors } from '../../ui/tokens';
+import { Notice } from '../../ui/widgets/Notice';
+import { SkeletonRows } from '../../ui/widgets/SkeletonRows';
+import { useAndroidCommerceAvailability } from '../../wallet/commerceAvailability/useAndroidCommerceAvailability';
+import type { ShellOperations } from '../createShell';
+import { AndroidCommunitySwitcherServices } from '../navigation/AndroidCommunitySwitcherServices';
+import { AndroidRootGestureSurface } from '../navigation/AndroidRootGestureSurface';
+import { androidRootPageTitle } from '../navigation/screenParents';
+import type { Session } from '../session/createSession';
+import { screenShell, type SignedInState } from './screenShell';
+import { ScreenStack } from './ScreenStack';
+import { tabOfRoute } from './tabOfRoute';
+
+interface SignedInShellProps {
+  session: Session;
+  operations: ShellOperations;
+  state: SignedInState;
+}
+
+export function SignedInShell({ session, operations, state }: SignedInShellProps) {
+  const { navigation, plainNavigate, commit, back } = operations;
+  const { dark } = useResolvedAppearance();
+  const commerceAvailable = useAndroidCommerceAvailability(state.user.id, state.token);
+  // Bars change at once; the screens keep the old route until the code of the new one is there.
+  const shown = useDeferredValue(state);
+  const { token, user, access } = shown;
+  const shell = useMemo(
+    () => screenShell(session, operations, { ...session.state(), token, user, access }, commerceAvailable),
+    [session, operations, token, user, access, commerceAvailable],
+  );
+  const goBack = () => back(() => undefined);
+  const background = dark ? colors.ink : colors.paper;
+  return (
+    <View style={[styles.shell, { backgroundColor: background }]}>
+      <StatusBar barStyle={dark ? 'light-content' : 'dark-content'} backgroundColor={background} />
+      <AndroidNavigationContext.Provider value={navigation}>
+        <CommunitySwitcher
+          access={state.access}
+          androidPageTitle={androidRootPageTitle(state.route.screen)}
+          managementEnabled
+          nativeCompactLayout
+          androidServices={(close) => (
+            <AndroidCommunitySwitcherServices
+              redemptionEnabled={false}
+              navigate={(screen, entityId) => {
+                close();
+                plainNavigate(screen, entityId);
+              }}
+            />
+          )}
+          onSelect={operations.switchCommunity}
+          onManage={operations.openManagement}
+          onBrowseCommunities={() => plainNavigate('communities', 'discover')}
+          onCreateCommunity={() => plainNavigate('createCommunity')}
+        />
+        {state.banner ? <Notice>{state.banner}</Notice> : null}
+        <AndroidShellInsetsContext.Provider value>
+          <AndroidRootGestureSurface route={state.route} onNavigate={commit} onBack={goBack}>
+            <Suspense fallback={<SkeletonRows />}>
+              <ScreenStack
+                route={shown.route}
+                visitedTabs={shown.visitedTabs}
+                shell={shell}
+                onBack={goBack}
+              />
+            </Suspense>
+          </AndroidRootGestureSurface>
+        </AndroidShellInsetsContext.Provider>
+        <TabBar active={navigation.rootScreen() ?? tabOfRoute(state.route)} navigate={plainNavigate} />
+      </AndroidNavigationContext.Provider>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ shell: { flex: 1 } });

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { StartupBrandAnimation } from '../../ui/widgets/StartupBrandAnimation';
+import { Button } from '../../ui/widgets/Button';
+import { colors, socialTypography, spacing } from '../../ui/tokens';
+
+/** The first frame: drawn before anything has been read or asked. */
+export function StartupScreen() {
+  return (
+    <StartupSurface>
+      <StartupBrandAnimation />
+      <Text maxFontSizeMultiplier={1.6} style={styles.status}>
+        正在恢复登录状态
+      </Text>
+    </StartupSurface>
+  );
+}
+
+export interface StartupFailureProps {
+  message: string;
+  onRetry: () => void;
+  onSignOut: () => void;
+}
+
+export function StartupFailure({ message, onRetry, onSignOut }: StartupFailureProps) {
+  return (
+    <StartupSurface>
+      <Text role="alert" maxFontSizeMultiplier={2} style={styles.message}>
+        {message}
+      </Text>
+      <View style={styles.actions}>
+        <Button title="重新尝试登录" variant="gold" onPress={onRetry} />
+        <Button title="退出并重新登录" variant="light" onPress={onSignOut} />
+      </View>
+    </StartupSurface>
+  );
+}
+
+function StartupSurface({ children }: { children: ReactNode }) {
+  return (
+    <ScrollView style={styles.surface} contentContainerStyle={styles.column}>
+      {children}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  surface: { flex: 1, backgroundColor: colors.ink },
+  column: {
+    flexGrow: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: spacing.xl,
+    gap: spacing.xl,
+  },
+  status: { ...socialTypography.meta, color: colors.goldSoft },
+  message: { ...socialTypography.body, maxWidth: 320, textAlign: 'center', color: colors.paper },
+  actions: { width: '100%', maxWidth: 320, gap: spacing.md },
+});
