@@ -137,6 +137,11 @@ async function main() {
     '--test-type',
     ...phoneFlags(server),
   ];
+  const { phone, publicId, password } = sandbox.world.accounts.lin;
+  console.log(`
+Sign in as a demo member: ${phone}, or ${publicId} with the password ${password}.
+Any other mobile number makes a new member. The SMS code is always the number's last four digits.
+`);
   const program = findChrome();
   const display = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
   if (program && display) {
