@@ -10,7 +10,7 @@ export function connectSandbox(options?: Parameters<typeof createSandbox>[0]) {
   return {
     ...sandbox,
     /** Signs an account in as the app would, with its token in the secure store, and answers the token. */
-    async signIn(account: Account = sandbox.world.accounts.lin): Promise<string> {
+    signIn: async (account: Account = sandbox.world.accounts.lin): Promise<string> => {
       const token = sandbox.world.sessions.open(account);
       await saveAccessToken(token);
       return token;
