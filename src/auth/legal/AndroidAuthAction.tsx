@@ -51,13 +51,11 @@ export function AndroidAuthAction(props: AndroidAuthActionProps) {
         </Pressable>
       </View>
       {agreementsAccepted ? null : (
-        <Text
-          aria-live="polite"
-          testID="android-consent-hint"
-          style={[styles.hint, reminded && styles.reminded]}
-        >
-          {AGREE_FIRST}
-        </Text>
+        <View aria-live="polite">
+          <Text testID="android-consent-hint" style={[styles.hint, reminded && styles.reminded]}>
+            {AGREE_FIRST}
+          </Text>
+        </View>
       )}
       <Button {...button} disabled={busy || (agreementsAccepted && disabled)} onPress={press} />
     </View>
