@@ -2,18 +2,19 @@ import { type Browser, chromium } from 'playwright-core';
 
 import { findChrome } from '../sandbox/browser';
 
-/** On 64-bit Intel Linux the browser comes with a package; elsewhere the installed Chrome serves. */
 export async function launchBrowser(flags: string[]): Promise<Browser> {
-  const packaged = process.platform === 'linux' && process.arch === 'x64';
-  const executablePath = packaged ? await packagedChromium() : findChrome();
-  if (!executablePath)
-    throw new Error('No Chrome or Chromium found. Install one, or name it in CHROME_PATH.');
-  return chromium.launch({ executablePath, args: [...flags, '--no-sandbox'] });
+  return chromium.launch({ executablePath: await browserProgram(), args: flags });
 }
 
-async function packagedChromium(): Promise<string> {
-  // Without this setting it doesn't unpack the libraries that a bare machine lacks.
-  process.env.VERCEL = '1';
-  const { default: packaged } = await import('@sparticuz/chromium');
-  return packaged.executablePath();
+/** On 64-bit Intel Linux the browser comes with a package; elsewhere the installed Chrome serves. */
+export async function browserProgram(): Promise<string> {
+  if (process.platform === 'linux' && process.arch === 'x64') {
+    // Without this setting it doesn't unpack the libraries that a bare machine lacks.
+    process.env.VERCEL = '1';
+    const { default: packaged } = await import('@sparticuz/chromium');
+    return packaged.executablePath();
+  }
+  const installed = findChrome();
+  if (!installed) throw new Error('No Chrome or Chromium found. Install one, or name it in CHROME_PATH.');
+  return installed;
 }
