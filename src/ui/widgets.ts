@@ -1,5 +1,8 @@
 // The one place from which pages take their widgets. The kit's own files import each other directly.
+export { CommunityContextBar } from './CommunityContextBar';
+export { CommunitySwitcher } from './CommunitySwitcher';
 export { Screen } from './Screen';
+export { TabBar } from './TabBar';
 export { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
 export { BrandMark } from './widgets/BrandMark';
 export { Button } from './widgets/Button';

@@ -57,6 +57,7 @@ export function switcherStyles(palette: SocialPalette) {
     ...bordered,
     ...row,
     flex: 1,
+    minHeight: socialTokens.touchTarget.android,
     gap: 8,
     paddingHorizontal: spacing.md,
     backgroundColor: palette.surface,
