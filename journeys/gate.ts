@@ -1,0 +1,59 @@
+import path from 'node:path';
+
+import { build } from 'esbuild';
+
+import { phoneFlags } from '../sandbox/browser';
+import { createSandbox } from '../sandbox/sandbox';
+import { serve } from '../sandbox/server';
+import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import { launchBrowser } from './browser';
+
+export const SOLVERS = ['phone', 'page', 'page without WebAssembly'] as const;
+
+/** The verification gate by itself, in a real browser on a sandbox of its own. */
+export async function openGates() {
+  const script = await bundlePage();
+  const sandbox = createSandbox();
+  const pages = {
+    answer: (_: unknown, response: { end(text: string): void }) =>
+      response.end(`<!doctype html><meta charset="utf-8"><body><script>${script}</script>`),
+  };
+  const server = await serve(sandbox, pages);
+  const browser = await launchBrowser(phoneFlags(server));
+  return {
+    browser,
+    verification: sandbox.world.verification,
+    /** Who solves: the phone's own module, or the page by itself, with WebAssembly or without. */
+    async open(solver: (typeof SOLVERS)[number]) {
+      const page = await browser.newPage();
+      if (solver === 'page without WebAssembly') {
+        await page.route('**/cap_wasm_bg.wasm', (route) => route.fulfill({ status: 404 }));
+      }
+      await page.goto(`${PRODUCTION_WEB_ORIGIN}/${solver === 'phone' ? '#phone' : ''}`);
+      const verify = async () => {
+        await page.getByText('开始 ZTV 智能验证').click();
+        await page.getByText('✓ ZTV 智能验证已完成').waitFor();
+        return page.getByTestId('token').innerText();
+      };
+      return { page, verify };
+    },
+    async close() {
+      await browser.close();
+      await server.close();
+    },
+  };
+}
+
+async function bundlePage(): Promise<string> {
+  const { outputFiles } = await build({
+    entryPoints: [path.join(import.meta.dirname, 'gatePage.tsx')],
+    bundle: true,
+    write: false,
+    jsx: 'automatic',
+    alias: { 'react-native': 'react-native-web' },
+    resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.js'],
+    loader: { '.png': 'dataurl' },
+    define: { __DEV__: 'false', 'process.env.NODE_ENV': '"production"', 'process.env': '{}' },
+  });
+  return outputFiles[0]!.text.replaceAll('</script', '<\\/script');
+}
