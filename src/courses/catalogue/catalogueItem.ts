@@ -1,0 +1,72 @@
+import { androidDateTime } from '../../core/dateTime';
+import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { UserInputError } from '../../core/messages/inputErrors';
+import { nativeEntityId } from '../../core/messages/nonpayment';
+import { yuanText } from '../../core/money';
+import { isFilledText } from '../../core/text';
+import { androidPriceRangeLabel } from './priceLabels';
+
+export type AndroidCatalogKind = 'courses' | 'activities';
+
+export interface AndroidCatalogItem {
+  id: string;
+  communityId: string;
+  title: string;
+  description: string;
+  kind: AndroidCatalogKind;
+  /** Lines ready to be shown. */
+  details: string[];
+}
+
+export const isCatalogKind = (kind: unknown): kind is AndroidCatalogKind =>
+  kind === 'courses' || kind === 'activities';
+
+/** A course or an activity as the lists of the catalogue show it. */
+export function readAndroidCatalogItem(item: unknown, kind: AndroidCatalogKind): AndroidCatalogItem {
+  if (!isCatalogKind(kind)) throw new UserInputError('目录类型暂不可用');
+  if (
+    !isRecord(item) ||
+    !isFilledText(item.id) ||
+    !isFilledText(item.communityId) ||
+    !isFilledText(item.title) ||
+    typeof item.description !== 'string'
+  ) {
+    throw new UserInputError('目录信息暂不完整，请重新加载');
+  }
+  return {
+    id: nativeEntityId(item.id),
+    communityId: nativeEntityId(item.communityId),
+    title: item.title,
+    description: item.description,
+    kind,
+    details: kind === 'courses' ? courseDetails(item) : activityDetails(item),
+  };
+}
+
+function courseDetails({ priceMinor, lessonCount, learnerCount }: JsonRecord): string[] {
+  const details = [
+    isSafeInteger(lessonCount, 0) ? `${lessonCount} 节课` : '课时数待确认',
+    isSafeInteger(learnerCount, 0) ? `${learnerCount} 人学习` : '学习人数待确认',
+  ];
+  if (!isSafeInteger(priceMinor, 0)) return details;
+  return [priceMinor === 0 ? '免费课程' : `课程标价 ${yuanText(priceMinor)}`, ...details];
+}
+
+const MODES = new Map<unknown, string>([
+  ['online', '线上活动'],
+  ['offline', '线下活动'],
+]);
+
+function activityDetails({ mode, location, startsAt, tickets }: JsonRecord): string[] {
+  const start = androidDateTime(startsAt);
+  const details = [
+    MODES.get(mode) ?? '活动形式待确认',
+    isFilledText(location) ? location : '地点待确认',
+    start === '时间待确认' ? start : `开始时间：${start}`,
+  ];
+  const prices = Array.isArray(tickets) ? tickets.map((ticket: unknown) => Object(ticket).priceMinor) : [];
+  if (!prices.length || !prices.every((price) => isSafeInteger(price, 0))) return details;
+  const highest = Math.max(...prices);
+  const price = highest === 0 ? '免费票种' : androidPriceRangeLabel(Math.min(...prices), highest);
+  return price ? [...details, price] : details;
+}
