@@ -82,7 +82,6 @@ async function bundle(contents: string, resolveDir: string): Promise<string> {
     minify: true,
     format: 'iife',
     target: 'chrome83',
-    charset: 'utf8',
     logLevel: 'error',
   });
   return outputFiles[0]!.text.trim();
