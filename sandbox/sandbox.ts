@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { createFaults, withFault } from './faults';
-import { Refusal, refuse, Reply, reply, type SandboxRequest } from './route';
+import { Refusal, refuse, Reply, reply, type Route, type SandboxRequest } from './route';
 import { createRouter, type Match } from './router';
 import { type Host, hosts } from './routes';
 import { controlRoutes } from './routes/control';
@@ -18,18 +18,28 @@ export interface LogEntry {
   body: unknown;
 }
 
+export interface SandboxOptions {
+  now?: () => number;
+  /** Routes of a test's own, under the API base. */
+  routes?: Route[];
+}
+
 /**
  * The stand-in for the platform's server. `handle` takes a request to any of the product's addresses, in
  * this process or behind `serve`.
  */
-export function createSandbox(options: { now?: () => number } = {}) {
+export function createSandbox(options: SandboxOptions = {}) {
   const world = createWorld(options.now);
   const log: LogEntry[] = [];
+  const own = options.routes ?? [];
   const all: Host[] = Object.values(hosts);
-  const faults = createFaults(new Set(all.flatMap(({ routes }) => routes.map(({ key }) => key))));
+  const faults = createFaults(
+    new Set([...own, ...all.flatMap(({ routes }) => routes)].map(({ key }) => key)),
+  );
   const table = all.map(({ base, routes }) => {
-    const own = base === hosts.sandbox.base;
-    return { base, own, find: createRouter(own ? [...routes, ...controlRoutes(log, faults)] : routes) };
+    const logged = base !== hosts.sandbox.base;
+    const added = !logged ? controlRoutes(log, faults) : base === hosts.api.base ? own : [];
+    return { base, logged, find: createRouter([...routes, ...added]) };
   });
 
   function find(method: string, url: URL) {
@@ -37,7 +47,7 @@ export function createSandbox(options: { now?: () => number } = {}) {
     const host = table.find(({ base }) => address === base || address.startsWith(`${base}/`));
     if (!host) return null;
     const path = address.slice(host.base.length) || '/';
-    return { match: host.find(method, path), path, own: host.own };
+    return { match: host.find(method, path), path, logged: host.logged };
   }
 
   async function handle(request: Request): Promise<Response> {
@@ -50,7 +60,8 @@ export function createSandbox(options: { now?: () => number } = {}) {
     const route = found?.match?.route.key ?? null;
     const key = request.headers.get('idempotency-key');
     const path = found?.path ?? url.pathname;
-    if (!found?.own) log.push({ method: request.method, path, query: url.search, route, key, body: json });
+    if (found?.logged !== false)
+      log.push({ method: request.method, path, query: url.search, route, key, body: json });
 
     try {
       if (!found?.match) {
