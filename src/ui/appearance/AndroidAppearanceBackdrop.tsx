@@ -26,7 +26,7 @@ export function AndroidAppearanceBackdrop() {
             <Image
               resizeMode="repeat"
               source={grain}
-              style={[styles.fill, { opacity: grainOpacity }]}
+              style={[styles.tiles, { opacity: grainOpacity }]}
               testID="android-appearance-grain"
             />
           )}
@@ -40,6 +40,8 @@ export function AndroidAppearanceBackdrop() {
 const styles = StyleSheet.create({
   layer: { ...StyleSheet.absoluteFill, overflow: 'hidden', pointerEvents: 'none' },
   fill: StyleSheet.absoluteFill,
+  // A picture is as large as its file until it's told otherwise.
+  tiles: { position: 'absolute', width: '100%', height: '100%' },
   // Larger than the page, whose edges the blur would otherwise wash out.
   gradient: { position: 'absolute', top: -24, right: -24, bottom: -24, left: -24 },
 });
