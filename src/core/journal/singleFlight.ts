@@ -1,0 +1,28 @@
+/** What an operation holds while it runs. The same key in another space is another lock. */
+export interface RecordLock {
+  /** Whoever shares this object shares its locks. */
+  storage: object;
+  space: string;
+  key: string;
+}
+
+let held: WeakMap<object, Set<string>> | undefined;
+
+/** Runs one operation at a time on a record. A second one is refused: it was begun on what the first changes. */
+export async function exclusive<T>(
+  { storage, space, key }: RecordLock,
+  refusal: () => Error,
+  operation: () => Promise<T>,
+): Promise<T> {
+  held ??= new WeakMap();
+  const locks = held.get(storage) ?? new Set();
+  held.set(storage, locks);
+  const lock = `${space} ${key}`;
+  if (locks.has(lock)) throw refusal();
+  locks.add(lock);
+  try {
+    return await operation();
+  } finally {
+    locks.delete(lock);
+  }
+}
