@@ -4,6 +4,7 @@ import { accountRoutes } from './routes/account';
 import { authRoutes } from './routes/auth';
 import { fontRoutes } from './routes/font';
 import { legalRoutes } from './routes/legal';
+import { plazaRoutes } from './routes/plaza';
 import { pushDeviceRoutes } from './routes/pushDevices';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
 
@@ -17,7 +18,7 @@ export interface Host {
 export const hosts = {
   api: {
     base: PRODUCTION_API_BASE,
-    routes: [...accountRoutes, ...pushDeviceRoutes, ...authRoutes, ...verificationRoutes],
+    routes: [...accountRoutes, ...pushDeviceRoutes, ...authRoutes, ...verificationRoutes, ...plazaRoutes],
   },
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */
   sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes] },

@@ -1,6 +1,11 @@
+import { onFirstUse } from './onFirstUse';
 import { createAccounts } from './world/accounts';
+import { createActivities } from './world/activities';
 import { createCommunities } from './world/communities';
+import { createCourses } from './world/courses';
 import { createOtp } from './world/otp';
+import { createPlaza } from './world/plaza';
+import { createPosts } from './world/posts';
 import { createPushDevices } from './world/pushDevices';
 import { createSessions } from './world/sessions';
 import { createVerification } from './world/verification';
@@ -10,8 +15,13 @@ import { createVerification } from './world/verification';
  * what it builds on as arguments. Routes change its records in place.
  */
 export function createWorld(now: () => number = Date.now) {
-  const accounts = createAccounts();
-  const communities = createCommunities(accounts);
+  const accounts = createAccounts(now);
+  const communities = createCommunities(accounts, now());
+  // Most tests need none of these, and there are many.
+  const posts = onFirstUse(() => createPosts(accounts, communities, now()));
+  const courses = onFirstUse(() => createCourses(accounts, communities, now()));
+  const activities = onFirstUse(() => createActivities(accounts, communities, now()));
+  const plaza = onFirstUse(() => createPlaza(posts().all, activities().all, courses().all, now()));
   return {
     /** Milliseconds; a test may hand in a clock of its own. */
     now,
@@ -21,6 +31,18 @@ export function createWorld(now: () => number = Date.now) {
     otp: createOtp(now),
     verification: createVerification(now),
     communities,
+    get posts() {
+      return posts();
+    },
+    get courses() {
+      return courses();
+    },
+    get activities() {
+      return activities();
+    },
+    get plaza() {
+      return plaza();
+    },
     /** What `oncePerKey` remembers. */
     keyedWrites: new Map<string, { content: unknown; made: unknown }>(),
   };

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 
 import { idOf } from '../ids';
+import { pictureUrl } from '../pictures';
+import { createPeople } from './people';
 
 export interface Account {
   id: string;
@@ -13,17 +15,23 @@ export interface Account {
   avatarUrl: string | null;
   /** The pass code that members sign in with and show each other. */
   publicId: string;
+  joinedAt: string;
+  /** The checked identity that others see as a badge. */
+  certification: 'individual' | 'enterprise' | 'individual_business' | null;
 }
 
-export function createAccounts() {
+export function createAccounts(now: () => number) {
+  const joinedAt = new Date(now() - 500 * 86_400_000).toISOString();
   const lin: Account = {
     id: idOf('account lin'),
     phone: '13800000001',
     password: 'Zhuzi-2026',
     nickname: '林小满',
     bio: '读书、种菜，也办活动。',
-    avatarUrl: null,
+    avatarUrl: pictureUrl('face', '林小满'),
     publicId: 'ZTV100001',
+    joinedAt,
+    certification: 'individual',
   };
   const chen: Account = {
     id: idOf('account chen'),
@@ -31,8 +39,10 @@ export function createAccounts() {
     password: 'Shanye-2026',
     nickname: '陈知远',
     bio: '周末在山里。',
-    avatarUrl: null,
+    avatarUrl: pictureUrl('face', '陈知远'),
     publicId: 'ZTV100002',
+    joinedAt,
+    certification: null,
   };
   const zhou: Account = {
     id: idOf('account zhou'),
@@ -42,8 +52,11 @@ export function createAccounts() {
     bio: '',
     avatarUrl: null,
     publicId: 'ZTV100003',
+    joinedAt,
+    certification: null,
   };
   const all = [lin, chen, zhou];
+  all.push(...createPeople(now(), all.length));
   return {
     all,
     /** The people of the demo: `lin` owns the first community, `chen` the second, `zhou` is a member. */
@@ -51,6 +64,11 @@ export function createAccounts() {
     chen,
     zhou,
     byId: (id: string) => all.find((account) => account.id === id) ?? null,
+    named(nickname: string): Account {
+      const account = all.find((one) => one.nickname === nickname);
+      if (!account) throw new Error(`Nobody in the world is called '${nickname}'.`);
+      return account;
+    },
     byPhone: (phone: string) => all.find((account) => account.phone === phone) ?? null,
     /** A newcomer; without a name the account gets one. */
     register(phone: string, nickname: unknown): Account {
@@ -62,6 +80,8 @@ export function createAccounts() {
         bio: '',
         avatarUrl: null,
         publicId: `ZTV${100001 + all.length}`,
+        joinedAt: new Date(now()).toISOString(),
+        certification: null,
       };
       all.push(account);
       return account;

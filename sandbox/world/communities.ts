@@ -1,7 +1,10 @@
 import { idOf } from '../ids';
 import type { createAccounts } from './accounts';
+import { pastTime, timeInBeijing } from './chance';
+import { type CommunityText, readCommunityText } from './readText';
 
 export type Role = 'owner' | 'admin' | 'member';
+export type RankingKind = 'active' | 'influence' | 'bestseller';
 
 export interface Membership {
   accountId: string;
@@ -12,9 +15,23 @@ export interface Membership {
 
 export interface Community {
   id: string;
+  /** The number that members tell each other. */
+  numericId: number;
   name: string;
+  description: string;
   status: 'active' | 'suspended';
+  planName: string;
+  createdAt: string;
+  contentColumns: string[];
+  joinMode: 'direct' | 'approval';
+  joinFeeMinor: number;
+  joinAgreement: string;
+  officialRecommended: boolean;
+  /** Of the last 30 days, for the rankings. */
+  points: Record<RankingKind, number>;
   members: Membership[];
+  /** Members whom the world has no account for; they only count. */
+  otherMembers: number;
 }
 
 export const ALL_CAPABILITIES = [
@@ -34,36 +51,81 @@ export const ALL_CAPABILITIES = [
   'data.export',
 ];
 
-export function createCommunities({ lin, chen, zhou }: ReturnType<typeof createAccounts>) {
-  const owner = (accountId: string): Membership => ({
-    accountId,
-    role: 'owner',
-    capabilities: [...ALL_CAPABILITIES],
-  });
-  const member = (accountId: string): Membership => ({ accountId, role: 'member', capabilities: [] });
+const CAPABILITIES: Record<Role, readonly string[]> = {
+  owner: ALL_CAPABILITIES,
+  admin: ['content.publish', 'content.manage', 'activity.create', 'activity.manage', 'members.manage'],
+  member: [],
+};
 
-  const reading: Community = {
-    id: idOf('community reading'),
-    name: '城南读书会',
-    status: 'active',
-    members: [owner(lin.id), member(chen.id), member(zhou.id)],
-  };
-  const hiking: Community = {
-    id: idOf('community hiking'),
-    name: '山野徒步社',
-    status: 'active',
-    members: [owner(chen.id), member(lin.id)],
-  };
-  const all = [reading, hiking];
+/** Each has its texts in `texts/`. */
+const KEYS = ['reading', 'hiking'] as const;
+type Key = (typeof KEYS)[number];
+
+export function createCommunities(accounts: ReturnType<typeof createAccounts>, now: number) {
+  const texts = new Map<string, CommunityText>();
+  const named = {} as Record<Key, Community>;
+  for (const [i, key] of KEYS.entries()) {
+    const text = readCommunityText(key);
+    named[key] = createCommunity(key, i, text, accounts.named, now);
+    texts.set(named[key].id, text);
+  }
+  const all = Object.values(named);
   return {
+    ...named,
     all,
-    reading,
-    hiking,
     byId: (id: string) => all.find((community) => community.id === id) ?? null,
     of: (accountId: string) => all.filter((community) => membershipOf(community, accountId)),
+    textOf: (community: Community) => texts.get(community.id)!,
+    /** The best first; communities without points have no place. */
+    ranked: (kind: RankingKind) =>
+      all.filter(({ points }) => points[kind] > 0).sort((a, b) => b.points[kind] - a.points[kind]),
+    /** The rankings are counted each midnight. */
+    rankingWindowEnd: new Date(timeInBeijing(now, 0, '00:00')).toISOString(),
   };
 }
 
+export type Communities = ReturnType<typeof createCommunities>;
+
 export function membershipOf(community: Community, accountId: string): Membership | null {
   return community.members.find((member) => member.accountId === accountId) ?? null;
+}
+
+export const memberCount = ({ members, otherMembers }: Community): number => members.length + otherMembers;
+
+const words = (list = '') => list.split('、').filter(Boolean);
+
+function createCommunity(
+  key: string,
+  place: number,
+  { name, description, facts }: CommunityText,
+  account: (nickname: string) => { id: string },
+  now: number,
+): Community {
+  const membersOf = (role: Role, list: string | undefined) =>
+    words(list).map((nickname): Membership => {
+      return { accountId: account(nickname).id, role, capabilities: [...CAPABILITIES[role]] };
+    });
+  const [active = 0, influence = 0, bestseller = 0] = words(facts['热度']).map(Number);
+  const joining = facts['加入'] ?? '';
+  return {
+    id: idOf(`community ${key}`),
+    numericId: 3120 + place * 37,
+    name,
+    description,
+    status: 'active',
+    planName: facts['套餐'] ?? '免费版',
+    createdAt: new Date(pastTime(`community ${key}`, now - 30 * 86_400_000, 700)).toISOString(),
+    contentColumns: words(facts['栏目']),
+    joinMode: joining === '审核' ? 'approval' : 'direct',
+    joinFeeMinor: joining.endsWith('元') ? Number.parseInt(joining, 10) * 100 : 0,
+    joinAgreement: facts['约定'] ?? '',
+    officialRecommended: facts['官方推荐'] === '是',
+    points: { active, influence, bestseller },
+    members: [
+      ...membersOf('owner', facts['群主']),
+      ...membersOf('admin', facts['管理员']),
+      ...membersOf('member', facts['成员']),
+    ],
+    otherMembers: Number(facts['另有'] ?? 0),
+  };
 }

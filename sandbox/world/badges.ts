@@ -1,0 +1,19 @@
+import type { World } from '../world';
+import type { RankingKind } from './communities';
+
+const KINDS: readonly RankingKind[] = ['active', 'influence', 'bestseller'];
+
+/** What the platform has checked about a publisher and a community. */
+export function badgesOf({ accounts, communities, now }: World, accountId: string, communityId: string) {
+  const community = communities.byId(communityId);
+  return {
+    checkedAt: new Date(now()).toISOString(),
+    publisherCertification: accounts.byId(accountId)?.certification ?? null,
+    communityOfficialRecommended: community?.officialRecommended ?? false,
+    communityRankings: KINDS.map((kind) => ({
+      kind,
+      rank: communities.ranked(kind).findIndex(({ id }) => id === communityId) + 1,
+      windowEnd: communities.rankingWindowEnd,
+    })).filter(({ rank }) => rank >= 1 && rank <= 3),
+  };
+}

@@ -1,0 +1,30 @@
+import { idOf } from '../ids';
+import { pictureUrl } from '../pictures';
+import type { Account } from './accounts';
+import { chance, pastTime } from './chance';
+import { textLines } from './readText';
+
+const CERTIFICATIONS: Partial<Record<string, Account['certification']>> = {
+  个人: 'individual',
+  企业: 'enterprise',
+  个体: 'individual_business',
+};
+
+/** Everyone whom the texts mention, beside the accounts that one signs in with. */
+export function createPeople(now: number, count: number): Account[] {
+  return textLines('people').map((line, i) => {
+    const [nickname = '', bio = '', certification = ''] = line.split('｜');
+    const number = count + i + 1;
+    return {
+      id: idOf(`account ${nickname}`),
+      phone: String(13_800_000_000 + number),
+      password: null,
+      nickname,
+      bio,
+      avatarUrl: chance(`avatar ${nickname}`) < 0.7 ? pictureUrl('face', nickname) : null,
+      publicId: `ZTV${100_000 + number}`,
+      joinedAt: new Date(pastTime(`account ${nickname}`, now, 900)).toISOString(),
+      certification: CERTIFICATIONS[certification] ?? null,
+    };
+  });
+}

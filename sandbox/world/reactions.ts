@@ -1,0 +1,24 @@
+import { chance } from './chance';
+import type { Community } from './communities';
+
+/** Who liked or saved something. */
+export interface Reactions {
+  by: Set<string>;
+  /** Those whom the world has no account for. */
+  others: number;
+}
+
+export function createReactions(name: string, { members }: Community, others: number): Reactions {
+  const share = chance(name);
+  const by = members.filter(({ accountId }) => chance(`${accountId} ${name}`) < share);
+  return { by: new Set(by.map(({ accountId }) => accountId)), others: Math.round(others) };
+}
+
+export const reactionCount = ({ by, others }: Reactions): number => by.size + others;
+
+/** Takes the reaction back when there was one; answers whether there is one now. */
+export function toggleReaction({ by }: Reactions, accountId: string): boolean {
+  if (by.delete(accountId)) return false;
+  by.add(accountId);
+  return true;
+}

@@ -1,0 +1,79 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/** One post, course or activity of a community's text file. */
+export interface Piece {
+  title: string;
+  /** The line under the title, split at its points. */
+  facts: string[];
+  body: string;
+  /** Behind a line of stars: what only buyers read. */
+  protectedBody: string;
+  /** Lines that begin with a dash. */
+  list: string[];
+  /** Lines that begin with an angle; two make it an answer to the one before. */
+  comments: { isAnswer: boolean; by: string; body: string }[];
+}
+
+export interface CommunityText {
+  name: string;
+  description: string;
+  facts: Partial<Record<string, string>>;
+  posts: Piece[];
+  courses: Piece[];
+  activities: Piece[];
+  /** What members tend to write under posts here. */
+  replies: string[];
+}
+
+const folder = path.join(path.dirname(fileURLToPath(import.meta.url)), 'texts');
+const read = (name: string) => readFileSync(path.join(folder, `${name}.txt`), 'utf8');
+const lines = (text: string) => text.split('\n').filter((line) => line.trim());
+
+export const textLines = (name: string): string[] =>
+  lines(read(name)).filter((line) => !line.startsWith('#'));
+
+const known = new Map<string, CommunityText>();
+
+/** `texts/reading.txt` shows what such a file may hold. Tests make many worlds, so it's read once. */
+export function readCommunityText(key: string): CommunityText {
+  const text = known.get(key) ?? parse(read(key));
+  known.set(key, text);
+  return text;
+}
+
+function parse(text: string): CommunityText {
+  const [head = '', ...sections] = text.split(/^## /m);
+  const [name = '', description = '', ...facts] = lines(head);
+  const section = (title: string) => sections.find((one) => one.startsWith(`${title}\n`)) ?? '';
+  const pieces = (title: string) => section(title).split(/^### /m).slice(1).map(readPiece);
+  return {
+    name: name.slice(2),
+    description,
+    facts: Object.fromEntries(facts.map((line) => line.slice(2).split('：', 2))) as CommunityText['facts'],
+    posts: pieces('图文'),
+    courses: pieces('课程'),
+    activities: pieces('活动'),
+    replies: lines(section('回应')).slice(1),
+  };
+}
+
+function readPiece(text: string): Piece {
+  const [title = '', facts = '', ...rest] = text.split('\n');
+  const isQuote = (line: string) => line.startsWith('>');
+  const isItem = (line: string) => line.startsWith('- ');
+  const prose = rest.filter((line) => !isQuote(line) && !isItem(line)).join('\n');
+  const [body = '', protectedBody = ''] = prose.split(/^\*\*\*$/m);
+  return {
+    title,
+    facts: facts.split(' · '),
+    body: body.trim(),
+    protectedBody: protectedBody.trim(),
+    list: rest.filter(isItem).map((line) => line.slice(2)),
+    comments: rest.filter(isQuote).map((line) => {
+      const [by = '', ...words] = line.replace(/^>+ /, '').split('：');
+      return { isAnswer: line.startsWith('>>'), by, body: words.join('：') };
+    }),
+  };
+}
