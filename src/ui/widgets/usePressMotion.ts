@@ -4,10 +4,20 @@ import { Animated, Platform } from 'react-native';
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { socialTokens } from '../tokens';
 
+function createMotion() {
+  const pressed = new Animated.Value(0);
+  const inputRange = [0, 1];
+  const motionStyle = {
+    opacity: pressed.interpolate({ inputRange, outputRange: [1, 0.76] }),
+    transform: [{ translateY: pressed.interpolate({ inputRange, outputRange: [0, 1.5] }) }],
+  };
+  return { pressed, motionStyle };
+}
+
 /** Press feedback: what is pressed fades a little and gives way downwards. */
 export function usePressMotion() {
   const { reduceMotion } = useResolvedAppearance();
-  const [pressed] = useState(() => new Animated.Value(0));
+  const [{ pressed, motionStyle }] = useState(createMotion);
 
   const move = (toValue: 0 | 1) => {
     if (reduceMotion) pressed.setValue(toValue);
@@ -19,12 +29,5 @@ export function usePressMotion() {
       }).start();
   };
 
-  return {
-    onPressIn: () => move(1),
-    onPressOut: () => move(0),
-    motionStyle: {
-      opacity: pressed.interpolate({ inputRange: [0, 1], outputRange: [1, 0.76] }),
-      transform: [{ translateY: pressed.interpolate({ inputRange: [0, 1], outputRange: [0, 1.5] }) }],
-    },
-  };
+  return { motionStyle, onPressIn: () => move(1), onPressOut: () => move(0) };
 }
