@@ -1,4 +1,3 @@
-import { build } from 'esbuild';
 import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll } from 'vitest';
 
@@ -18,19 +17,14 @@ import {
   type Run,
 } from '../src/platform/testing/portContracts';
 import { launchBrowser } from './browser';
+import { bundlePage } from './bundle';
 
 let server: Awaited<ReturnType<typeof serve>>;
 let browser: Browser;
 let context: BrowserContext | undefined;
 
 beforeAll(async () => {
-  const bundle = await build({
-    entryPoints: [`${import.meta.dirname}/portsPage.ts`],
-    bundle: true,
-    write: false,
-    resolveExtensions: ['.web.ts', '.ts'],
-  });
-  const html = `<!doctype html><body><script>${bundle.outputFiles[0]!.text}</script>`;
+  const html = `<!doctype html><body><script>${await bundlePage('portsPage.ts')}</script>`;
   const pages = {
     answer: (_: unknown, response: { end(text: string): void }) => response.end(html),
   };
@@ -98,11 +92,10 @@ describeBackButton("by the browser's own back", async () => {
     run,
     async pressBack() {
       await page.goBack();
-      const left = page.waitForURL('about:blank', { timeout: 300 });
-      return left.then(
-        () => false,
-        () => true,
-      );
+      return Promise.race([
+        page.waitForURL('about:blank').then(() => false),
+        page.waitForFunction(() => history.state === 'spare').then(() => true),
+      ]);
     },
   };
 });
@@ -123,15 +116,10 @@ describeLinks('in a browser', async () => {
 
 describeLook('in a browser', async () => {
   const { page, run } = await open();
-  // The page hears of a change with its next frame.
-  const emulate = async (media: Parameters<Page['emulateMedia']>[0]) => {
-    await page.emulateMedia(media);
-    await page.evaluate(() => new Promise(requestAnimationFrame));
-  };
   return {
     run,
-    setSystemColourScheme: (colorScheme) => emulate({ colorScheme }),
-    setReduceMotion: (on) => emulate({ reducedMotion: on ? 'reduce' : 'no-preference' }),
+    setSystemColourScheme: (colorScheme) => page.emulateMedia({ colorScheme }),
+    setReduceMotion: (on) => page.emulateMedia({ reducedMotion: on ? 'reduce' : 'no-preference' }),
     announced: async () => (await page.locator('[aria-live=polite]').textContent()) ?? undefined,
   };
 });

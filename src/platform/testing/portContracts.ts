@@ -290,8 +290,11 @@ export function describeLook(
       colourScheme.onChange(() => memo.heard.push(colourScheme.current()));
       accessibility.announce('已保存');
     });
+    const heard = () => run(({ memo }) => memo.heard);
     await setReduceMotion(true);
+    await expect.poll(heard).toEqual([true]);
     await setSystemColourScheme('dark');
+    await expect.poll(heard).toEqual([true, 'dark']);
     const after = await run(async ({ accessibility, colourScheme }) => {
       colourScheme.override('light');
       colourScheme.override('light');
@@ -302,7 +305,7 @@ export function describeLook(
       ];
     });
     expect(after).toEqual([true, false, 'light']);
-    expect(await run(({ memo }) => memo.heard)).toEqual([true, 'dark', 'light']);
+    expect(await heard()).toEqual([true, 'dark', 'light']);
     expect(await announced()).toBe('已保存');
   });
 }
