@@ -6,14 +6,24 @@ import { openRoutes, refuse, Reply } from '../route';
 const CHINESE = '@fontsource-variable/noto-sans-sc';
 const SYMBOLS = '@fontsource/noto-sans-symbols-2';
 
+/** Some of the shapes that badges are made of are in no Chinese font. */
+const SHAPES = `
+@font-face {
+  font-family: Roboto;
+  font-weight: 100 900;
+  src: url(./files/noto-sans-symbols-2-symbols-400-normal.woff2) format('woff2');
+  unicode-range: U+25A0-25FF;
+}
+`;
+
 const fontFile = (name: string) => readFileSync(createRequire(import.meta.url).resolve(name));
 
 /** Fonts for machines without Chinese ones. They go by a name that every text of the app falls back to. */
 export const fontRoutes = openRoutes({
   'GET /font/index.css': () => {
-    const css = `${fontFile(`${CHINESE}/index.css`)}\n${fontFile(`${SYMBOLS}/symbols.css`)}`;
-    const named = css.replaceAll(/'Noto Sans (?:SC Variable|Symbols 2)'/g, 'Roboto');
-    return new Reply(200, named, { 'content-type': 'text/css' });
+    const chinese = fontFile(`${CHINESE}/index.css`).toString();
+    const css = chinese.replaceAll("'Noto Sans SC Variable'", 'Roboto') + SHAPES;
+    return new Reply(200, css, { 'content-type': 'text/css' });
   },
   'GET /font/files/{name}': ({ params }) => {
     if (!/^[\w-]+\.woff2$/.test(params.name)) throw refuse(404, 'NOT_FOUND', 'No such font file.');
