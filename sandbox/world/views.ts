@@ -72,7 +72,7 @@ export function plazaView(world: World, entry: PlazaEntry, reader: Account) {
   return {
     ...entry,
     title,
-    excerpt: text.replace(/\s+/g, ' ').slice(0, 200),
+    excerpt: text.replace(/\n+/g, '').slice(0, 200),
     publisher: { userId: publisherId, nickname },
     community: { id: communityId, name: community.name },
     metadata,

@@ -14,6 +14,7 @@ import type { ScreenArguments } from './screenArguments';
  */
 export const screenTable: ScreenTable = {
   AuthScreen: () => import('../../auth/sign-in/AuthScreen'),
+  PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
 };
 
 /** Routes' screens, and the parts that some of them leave room for. */

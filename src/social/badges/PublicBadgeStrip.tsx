@@ -1,0 +1,71 @@
+import {
+  type GestureResponderEvent,
+  Image,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  type ViewStyle,
+} from 'react-native';
+
+import { dialogs } from '../../platform/dialogs';
+import { socialTokens } from '../../ui/tokens';
+import { badgeImages } from './badgeImages';
+import { type PublicBadge, publicCertificationItems } from './publicBadges';
+
+export interface PublicBadgeStripProps {
+  badges: unknown;
+  /** The names that the badges belong to. */
+  publisher: string;
+  community: string;
+  size?: number;
+  /** Where the strip stands among its neighbours. */
+  style?: StyleProp<ViewStyle>;
+}
+
+const touchTarget = socialTokens.touchTarget.android;
+const gap = 4;
+
+/** The checked facts about a publisher and a community, as a row of small pictures that explain themselves. */
+export function PublicBadgeStrip(props: PublicBadgeStripProps) {
+  const { badges, publisher, community, size = 20, style } = props;
+  const items = publicCertificationItems(badges);
+  if (items.length === 0) return null;
+  const labelOf = ({ scope, label }: PublicBadge) =>
+    `${scope === 'publisher' ? `发布者「${publisher}」` : `社群「${community}」`} · ${label}`;
+  const explain = (event: GestureResponderEvent) => {
+    event.stopPropagation();
+    const message = items.map((item) => `${labelOf(item)}\n${item.explanation}`).join('\n\n');
+    void showExplanation('身份与认证说明', message);
+  };
+  return (
+    <Pressable
+      role="button"
+      aria-label={items.map(labelOf).join('；')}
+      accessibilityHint="查看全部身份、认证与榜单说明"
+      onPress={explain}
+      style={[styles.strip, { width: Math.max(touchTarget, items.length * (size + gap) - gap) }, style]}
+    >
+      {items.map(({ key, glyph }) => (
+        <BadgeImage key={key} glyph={glyph} size={size} />
+      ))}
+    </Pressable>
+  );
+}
+
+export function BadgeImage({ glyph, size }: { glyph: PublicBadge['glyph']; size: number }) {
+  return <Image aria-hidden source={badgeImages[glyph]} style={{ width: size, height: size }} />;
+}
+
+export const showExplanation = (title: string, message: string) =>
+  dialogs.show({ title, message, dismissible: true, buttons: [{ text: '知道了' }] });
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-end',
+    justifyContent: 'flex-end',
+    gap,
+    minHeight: touchTarget,
+  },
+});

@@ -1,0 +1,93 @@
+import { useMemo } from 'react';
+
+import type { AccessContext } from '../../navigation/access';
+import { useAndroidRootTabs } from '../../navigation/pendingChanges';
+import type { Navigate } from '../../navigation/routes';
+import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
+import { AndroidPlazaCaption } from '../../ui/pageChrome';
+import { Button, Empty, Notice, Screen } from '../../ui/widgets';
+import { plazaFilters } from './createPlazaFeed';
+import { PlazaCard } from './PlazaCard';
+import { PlazaToolbar } from './PlazaToolbar';
+import { usePlazaFeed } from './usePlazaFeed';
+
+export interface PlazaScreenProps {
+  token: string;
+  access: AccessContext | null;
+  navigate: Navigate;
+}
+
+export function PlazaScreen(props: PlazaScreenProps) {
+  return <PlazaAndroid {...props} />;
+}
+
+const publishingRights = ['content.publish', 'activity.create', 'course.create'];
+
+/** What communities have published for everyone, newest first. */
+export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
+  const { feed, state } = usePlazaFeed(token);
+  const { filter, refreshing, message } = state;
+  const page = state.owner === token ? state.pages[filter] : null;
+  const selectTab = useAndroidRootTabs(
+    'plaza',
+    plazaFilters.indexOf(filter),
+    plazaFilters.length,
+    (index) => {
+      feed.show(token, plazaFilters[index] ?? 'all');
+      return true;
+    },
+  );
+
+  const current = access?.currentCommunity;
+  const rights = Array.isArray(current?.capabilities) ? current.capabilities : [];
+  const canPublish = publishingRights.some((right) => rights.includes(right));
+  const shareScope = JSON.stringify([
+    access?.userId ?? null,
+    access?.contextVersion ?? null,
+    current?.communityId ?? null,
+  ]);
+  const shareEnabled = !refreshing && !message;
+  const tokenKey = useOpaqueRenderKey(token);
+  const cards = useMemo(() => {
+    const joined = new Set(access?.communities?.map((community) => community?.communityId));
+    return page?.items.map((item) => (
+      <PlazaCard
+        key={`${tokenKey}:${item.submissionId}`}
+        item={item}
+        isMember={joined.has(item.community.id)}
+        navigate={navigate}
+        onMessage={feed.say}
+        token={token}
+        shareScope={shareScope}
+        shareEnabled={shareEnabled}
+      />
+    ));
+  }, [page, access, navigate, feed, token, tokenKey, shareScope, shareEnabled]);
+
+  return (
+    <Screen
+      virtualized
+      androidCompact
+      androidScrollKey={filter}
+      androidScrollReady={Boolean(page?.page)}
+      refreshing={refreshing}
+      onRefresh={() => feed.refresh(token)}
+      loadingMore={state.loadingMore}
+      onEndReached={() => feed.loadMore(token)}
+      stickyHeader={
+        <PlazaToolbar
+          canPublish={canPublish}
+          filter={filter}
+          navigate={navigate}
+          onFilter={(value) => void selectTab(plazaFilters.indexOf(value))}
+        />
+      }
+    >
+      <AndroidPlazaCaption />
+      <Button title="搜索内容、社群和用户" variant="light" onPress={() => navigate('search')} />
+      {message !== '' && <Notice danger>{message}</Notice>}
+      {!refreshing && !page?.items.length && <Empty>这里正在等待第一份通过审核的真实分享。</Empty>}
+      {cards}
+    </Screen>
+  );
+}

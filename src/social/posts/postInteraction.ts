@@ -1,0 +1,192 @@
+import { isRecord, isSafeInteger } from '../../core/json';
+import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import type { ApiRequest } from '../../core/request/apiClient';
+import { verifyPostState, verifySocialToggle } from './verifyPost';
+
+export interface InteractionKind {
+  path: 'like' | 'save';
+  word: string;
+  flag: 'likedByMe' | 'savedByMe';
+  count: 'likeCount' | 'saveCount';
+  /** Some servers leave the number of saves out. */
+  countIsOptional: boolean;
+}
+
+export const LIKE: InteractionKind = {
+  path: 'like',
+  word: '点赞',
+  flag: 'likedByMe',
+  count: 'likeCount',
+  countIsOptional: false,
+};
+export const SAVE: InteractionKind = {
+  path: 'save',
+  word: '收藏',
+  flag: 'savedByMe',
+  count: 'saveCount',
+  countIsOptional: true,
+};
+
+export interface InteractionSnapshot {
+  /** Absent while nobody has asked the server. */
+  value?: boolean;
+  count?: number;
+  busy: boolean;
+  /** The outcome of a toggle is unknown: the next one only reads. */
+  needsReview: boolean;
+}
+
+export interface InteractionPorts {
+  request: ApiRequest;
+  onSessionExpired: () => void;
+}
+
+export type PostInteraction = ReturnType<typeof createPostInteraction>;
+
+const UNKNOWN: InteractionSnapshot = { busy: false, needsReview: false };
+const DEFINITE_REFUSALS: readonly unknown[] = [400, 401, 403, 404, 422];
+
+/**
+ * Whether one member likes, or has saved, one post. A toggle on the server turns whatever stands there, so it's
+ * sent only when the server stands where the member sees it, and the post is read again afterwards.
+ */
+export function createPostInteraction(
+  kind: InteractionKind,
+  token: string,
+  postId: string,
+  { request, onSessionExpired }: InteractionPorts,
+) {
+  const { word, flag } = kind;
+  const path = `/posts/${encodeURIComponent(postId)}`;
+  const listeners = new Set<() => void>();
+  let snapshot = UNKNOWN;
+  let revision = 0;
+  let toggling = false;
+  let running: AbortController | null = null;
+  let savedCount: number | undefined;
+
+  function publish(next: InteractionSnapshot): void {
+    snapshot = next;
+    for (const listener of listeners) listener();
+  }
+
+  /** The state that a post shows, or null when it can't be told. */
+  function stateOf(post: unknown): { value: boolean; count?: number } | null {
+    if (!isRecord(post)) return null;
+    const value = post[flag];
+    const count = post[kind.count];
+    if (typeof value !== 'boolean') return null;
+    if (isSafeInteger(count, 0)) return { value, count };
+    return kind.countIsOptional && count === undefined ? { value, count: savedCount } : null;
+  }
+
+  async function readPost(signal: AbortSignal, expected?: boolean) {
+    const options = { signal, retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
+    const post = await request(path, options, token);
+    const state = stateOf(post);
+    if (!state) throw new Error(`${word}状态未确认，请重新核对`);
+    verifyPostState(post, postId, flag, expected ?? state.value);
+    return state;
+  }
+
+  function sendToggle(signal: AbortSignal): Promise<unknown> {
+    const options = { method: 'POST', signal, retryCount: 0, suppressSessionExpiry: true };
+    return request(`${path}/${kind.path}`, options, token);
+  }
+
+  function checkedCount(answer: unknown, expected: boolean): number {
+    verifySocialToggle(answer, expected);
+    const { count } = answer as { count: unknown };
+    if (!isSafeInteger(count)) throw new Error(`${word}计数未确认，请重新核对`);
+    return count;
+  }
+
+  /** What keeps a toggle from being sent: the server stands elsewhere than the member sees. */
+  function reasonToStop(before: InteractionSnapshot, value: boolean): string | null {
+    if (before.needsReview) return `已核对当前${word}状态，请确认后再操作`;
+    if (before.value === undefined) return value ? `当前已${word}，已核对` : null;
+    return before.value === value ? null : `${word}状态已更新，请确认后再操作`;
+  }
+
+  async function toggle(isBound: () => boolean): Promise<string | undefined> {
+    const isPossible = isBound() && token && postId && listeners.size > 0;
+    if (!isPossible || snapshot.busy || toggling) return undefined;
+    const before = snapshot;
+    const abort = new AbortController();
+    toggling = true;
+    running = abort;
+    const started = ++revision;
+    const ownsState = () => listeners.size > 0 && running === abort && revision === started;
+    const isCurrent = () => ownsState() && isBound();
+    let sent = false;
+    let answered = false;
+    publish({ ...before, busy: true });
+
+    try {
+      const { value, count } = await readPost(abort.signal);
+      if (!isCurrent()) return undefined;
+      publish({ value, count, busy: true, needsReview: false });
+      const reason = reasonToStop(before, value);
+      if (reason) return reason;
+
+      sent = true;
+      const answer = await sendToggle(abort.signal);
+      if (!isCurrent()) return undefined;
+      answered = true;
+      const newCount = checkedCount(answer, !value);
+
+      const after = await readPost(abort.signal, !value);
+      if (!isCurrent()) return undefined;
+      if (kind.countIsOptional) savedCount = newCount;
+      publish({ value: !value, count: after.count ?? savedCount, busy: true, needsReview: false });
+      return value ? `已取消${word}` : `已${word}`;
+    } catch (error) {
+      if (!isCurrent()) return undefined;
+      const { status } = Object(error) as { status?: unknown };
+      const isOpen = sent && (answered || !DEFINITE_REFUSALS.includes(status));
+      const needsReview = before.needsReview || isOpen;
+      publish({ ...snapshot, needsReview });
+      if (status === 401) onSessionExpired();
+      return mobileErrorMessage(
+        error,
+        needsReview ? `${word}结果尚未确认，请先核对状态，勿重复操作` : `${word}操作未完成，请稍后重试`,
+      );
+    } finally {
+      toggling = false;
+      if (ownsState()) {
+        const needsReview = snapshot.needsReview || (sent && !isBound());
+        revision += 1;
+        running = null;
+        publish({ ...snapshot, busy: false, needsReview });
+      }
+    }
+  }
+
+  return {
+    getSnapshot: () => snapshot,
+    /** Rises with each toggle and each accepted read. */
+    getRevision: () => revision,
+    /** Takes over what a post shows, unless something newer has happened since `readSince` was noted. */
+    accept(post: unknown, readSince: number): void {
+      const state = stateOf(post);
+      const isWanted = listeners.size > 0 && !snapshot.busy && revision === readSince;
+      if (!state || !isWanted || (post as { id?: unknown }).id !== postId) return;
+      revision += 1;
+      publish({ ...state, busy: false, needsReview: false });
+    },
+    /** Answers the sentence to show, or nothing when nobody waits for it any more. */
+    toggle,
+    isWatched: () => listeners.size > 0,
+    listen(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => {
+        if (!listeners.delete(listener) || listeners.size > 0) return;
+        running?.abort();
+        running = null;
+        revision += 1;
+        savedCount = undefined;
+        snapshot = UNKNOWN;
+      };
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { useState } from 'react';
+
+import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
+import { AndroidSocialAction } from './AndroidSocialAction';
+import { WechatShareSheet } from './WechatShareSheet';
+
+export interface AndroidWechatShareActionProps {
+  target: { subjectType: string; subjectId: string };
+  /** The session token, only for looking the item up in the public list. */
+  token: string;
+  webUrl: string | undefined;
+  /** Whatever the caller's state belongs to: a change closes what was begun. */
+  scopeKey: string;
+  disabled?: boolean;
+}
+
+/** Sends a public post, activity or course to WeChat. */
+export function AndroidWechatShareAction(props: AndroidWechatShareActionProps) {
+  const { target, token, webUrl, scopeKey, disabled = false } = props;
+  const [open, setOpen] = useState(false);
+  const { subjectType, subjectId } = target;
+  const identity = JSON.stringify([scopeKey, token, subjectType, subjectId, webUrl, disabled]);
+  return (
+    <>
+      <AndroidSocialAction icon="share" label="分享" disabled={disabled} onPress={() => setOpen(true)} />
+      {open && (
+        <OpaqueRenderScope identity={identity}>
+          <WechatShareSheet
+            target={target}
+            token={token}
+            webUrl={webUrl}
+            disabled={disabled}
+            onClose={() => setOpen(false)}
+          />
+        </OpaqueRenderScope>
+      )}
+    </>
+  );
+}
