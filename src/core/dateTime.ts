@@ -18,6 +18,10 @@ function write(year: number, month: number, day: number, hour: number, minute: n
   return `${year}年${two(month)}月${two(day)}日 ${two(hour)}:${two(minute)}`;
 }
 
+/** Whether the date parser takes it; for times of the server that are compared and not shown. */
+export const isDateTime = (value: unknown): value is string =>
+  typeof value === 'string' && !Number.isNaN(Date.parse(value));
+
 /** Date and time in the phone's own time zone. */
 export function androidDateTime(value: unknown): string {
   const at = typeof value === 'string' ? readInstant(value) : null;
