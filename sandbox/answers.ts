@@ -40,7 +40,7 @@ function count(request: AnyRequest, name: string, fallback: number): number {
 export function oncePerKey<Made>(request: AnyRequest, world: World, make: () => Made): Made {
   const key = request.headers['idempotency-key'] ?? request.body.idempotencyKey;
   if (typeof key !== 'string' || !key) return make();
-  const scope = JSON.stringify([request.account?.id ?? null, request.route, key]);
+  const scope = scopeOf(request, request.route, key);
   const content = { path: request.path, body: request.body };
   const earlier = world.keyedWrites.get(scope);
   if (earlier) {
@@ -52,4 +52,13 @@ export function oncePerKey<Made>(request: AnyRequest, world: World, make: () => 
   const made = make();
   world.keyedWrites.set(scope, { content, made });
   return made;
+}
+
+const scopeOf = ({ account }: AnyRequest, route: string, key: unknown) =>
+  JSON.stringify([account?.id ?? null, route, key]);
+
+/** What the request's own `idempotencyKey` made at another route: for clients that never got their answer. */
+export function originalOf<Made>(request: AnyRequest, world: World, route: string): Made | null {
+  const original = world.keyedWrites.get(scopeOf(request, route, request.query.idempotencyKey));
+  return (original?.made ?? null) as Made | null;
 }

@@ -2,11 +2,14 @@ import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../src/core/settings
 import type { Route } from './route';
 import { accountRoutes } from './routes/account';
 import { authRoutes } from './routes/auth';
+import { cashierRoutes } from './routes/cashier';
+import { diamondRoutes } from './routes/diamonds';
 import { fontRoutes } from './routes/font';
 import { legalRoutes } from './routes/legal';
 import { plazaRoutes } from './routes/plaza';
 import { pushDeviceRoutes } from './routes/pushDevices';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
+import { walletRoutes } from './routes/wallet';
 
 export interface Host {
   /** Every address that begins with it belongs to this host; the first that fits counts. */
@@ -18,9 +21,17 @@ export interface Host {
 export const hosts = {
   api: {
     base: PRODUCTION_API_BASE,
-    routes: [...accountRoutes, ...pushDeviceRoutes, ...authRoutes, ...verificationRoutes, ...plazaRoutes],
+    routes: [
+      ...accountRoutes,
+      ...pushDeviceRoutes,
+      ...authRoutes,
+      ...verificationRoutes,
+      ...plazaRoutes,
+      ...walletRoutes,
+      ...diamondRoutes,
+    ],
   },
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */
-  sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes] },
+  sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes, ...cashierRoutes] },
   web: { base: PRODUCTION_WEB_ORIGIN, routes: [...captchaRoutes, ...legalRoutes] },
 } satisfies Record<string, Host>;

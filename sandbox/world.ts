@@ -1,9 +1,13 @@
 import { onFirstUse } from './onFirstUse';
 import { createAccounts } from './world/accounts';
 import { createActivities } from './world/activities';
+import { createCashier } from './world/cashier';
 import { createCommunities } from './world/communities';
 import { createCourses } from './world/courses';
+import { createDiamonds } from './world/diamonds';
+import { createPastOrders, type PostPurchase } from './world/memberOrders';
 import { createOtp } from './world/otp';
+import { createPayments } from './world/payments';
 import { createPlaza } from './world/plaza';
 import { createPosts } from './world/posts';
 import { createPushDevices } from './world/pushDevices';
@@ -22,6 +26,7 @@ export function createWorld(now: () => number = Date.now) {
   const courses = onFirstUse(() => createCourses(accounts, communities, now()));
   const activities = onFirstUse(() => createActivities(accounts, communities, now()));
   const plaza = onFirstUse(() => createPlaza(posts().all, activities().all, courses().all, now()));
+  const cashier = createCashier();
   return {
     /** Milliseconds; a test may hand in a clock of its own. */
     now,
@@ -43,6 +48,11 @@ export function createWorld(now: () => number = Date.now) {
     get plaza() {
       return plaza();
     },
+    diamonds: createDiamonds([accounts.lin, accounts.chen], now),
+    cashier,
+    payments: createPayments(cashier, now),
+    pastOrders: createPastOrders([accounts.lin, accounts.chen], now()),
+    postPurchases: [] as PostPurchase[],
     /** What `oncePerKey` remembers. */
     keyedWrites: new Map<string, { content: unknown; made: unknown }>(),
   };
