@@ -1,0 +1,77 @@
+import { isRecord, type JsonRecord } from '../core/json';
+import type { ApiRequest } from '../core/request/apiClient';
+import { createScopedPaidPostRequest } from './paidPosts/paidPostRequest';
+
+export interface OriginalLookupContext {
+  accountId: string;
+  token: string;
+  distribution: string;
+  request: ApiRequest;
+  isCurrent: () => boolean;
+  /** Whether the server may be asked now. */
+  isContractAvailable?: () => boolean;
+  onSessionExpired?: () => void;
+}
+
+/** Any text without control characters. */
+export const isRequestKey = (value: unknown): value is string =>
+  typeof value === 'string' && /^[ -~\u0080-\uffff]{8,128}$/.test(value);
+
+interface Rules<Input, Answer> {
+  /** Throws unless the question is well formed. */
+  check: (input: Input) => void;
+  answer: (input: Input, ask: Ask) => Promise<Answer>;
+  /** The answer while the server may not be asked. */
+  unavailable: Answer;
+  /** Each reply must say false here: a lookup is never a leave to send anything again. */
+  canCreate: 'canCreateNewOrder' | 'canCreateNewPurchase';
+  failure: () => Error;
+}
+
+type Ask = (path: string, query?: Record<string, string | undefined>) => Promise<JsonRecord>;
+
+/**
+ * Asks the server for the original of a request whose answer never came, by that request's own key. One
+ * question at a time; whatever goes wrong, the outcome stays open and the failure is the same.
+ */
+export function createOriginalLookup<Input extends { idempotencyKey: string }, Answer>(
+  context: OriginalLookupContext,
+  { check, answer, unavailable, canCreate, failure }: Rules<Input, Answer>,
+) {
+  const { token, isCurrent } = context;
+  const request = createScopedPaidPostRequest(context);
+  const isAvailable = () => context.isContractAvailable?.() === true;
+  let asking = false;
+
+  async function lookup(input: Input, signal?: AbortSignal): Promise<Answer> {
+    if (!token || !isCurrent() || signal?.aborted) throw failure();
+    check(input);
+    if (input.idempotencyKey.includes(token)) throw failure();
+    if (!isAvailable()) return unavailable;
+    if (asking) throw failure();
+    asking = true;
+    try {
+      return await answer(input, async (path, query = {}) => {
+        const options = { method: 'GET', retryCount: 0, headers: { 'Cache-Control': 'no-store' }, signal };
+        const reply = await request(path + queryText(query), { ...options, cache: 'no-store' }, token);
+        if (!isRecord(reply) || !isAvailable() || reply[canCreate] !== false) throw failure();
+        return reply;
+      });
+    } finally {
+      asking = false;
+    }
+  }
+
+  return {
+    lookup: (input: Input, signal?: AbortSignal): Promise<Answer> =>
+      lookup(input, signal).catch(() => {
+        throw failure();
+      }),
+  };
+}
+
+function queryText(query: Record<string, string | undefined>): string {
+  const given = Object.entries(query).filter(([, value]) => value !== undefined);
+  const text = given.map(([name, value]) => `${name}=${encodeURIComponent(value!)}`).join('&');
+  return text && `?${text}`;
+}

@@ -1,0 +1,41 @@
+import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { androidProductionBusinessEnabled } from '../../core/release/flags';
+import { appLifecycle } from '../../platform/appLifecycle';
+import { createAndroidOriginalOrderRecovery } from '../orders/originalOrderRecovery';
+import { securePaymentStorage, uuid } from '../paymentStorage';
+import {
+  createDomesticRechargeClient,
+  type DomesticRechargeClient,
+  type RechargeContext,
+} from './createDomesticRechargeClient';
+import { createAndroidDiamondPurchaseRecovery } from './diamondPurchaseRecovery';
+
+export type MemberRecharge = Pick<
+  RechargeContext,
+  'accountId' | 'token' | 'isCurrent' | 'canTransact' | 'native'
+>;
+
+/** The recharge client of a signed-in member, on this phone's storage and the platform's server. */
+export function createMemberRechargeClient(member: MemberRecharge): DomesticRechargeClient {
+  const { accountId, token, isCurrent } = member;
+  const session = {
+    accountId,
+    token,
+    isCurrent,
+    distribution: 'domestic',
+    request: apiRequest,
+    onSessionExpired: () => notifySessionExpiredFromExternal(),
+  };
+  const lookup = {
+    ...session,
+    isContractAvailable: () => androidProductionBusinessEnabled && appLifecycle.state() === 'active',
+  };
+  return createDomesticRechargeClient({
+    ...session,
+    ...member,
+    storage: securePaymentStorage,
+    newKey: uuid,
+    purchaseRecovery: createAndroidDiamondPurchaseRecovery(lookup),
+    originalOrderRecovery: createAndroidOriginalOrderRecovery(lookup),
+  });
+}

@@ -1,0 +1,208 @@
+import { beforeEach, expect, test } from 'vitest';
+
+import type { Fault } from '../../../sandbox/faults';
+import { connectSandbox } from '../../core/testing/sandbox';
+import { connectWechat } from '../../core/testing/wechat';
+import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
+import { createMemberRechargeClient, type MemberRecharge } from './createMemberRechargeClient';
+import type { RechargeSelection } from './rechargeCatalogue';
+import { rechargeErrorMessage } from './rechargeErrorMessage';
+import { domesticRechargeStorageKey } from './rechargeJournal';
+
+let stored: StoredValues;
+let sandbox: ReturnType<typeof connectSandbox>;
+let selection: RechargeSelection;
+let member: MemberRecharge;
+
+beforeEach(async () => {
+  stored = new Map();
+  setSecureStore(createMemoryStore(stored));
+  sandbox = connectSandbox();
+  const { id, priceMinor, diamondAmount } = sandbox.world.diamonds.packs[1]!;
+  selection = { packId: id, priceMinor, diamondAmount };
+  member = {
+    accountId: sandbox.world.accounts.lin.id,
+    token: await sandbox.signIn(),
+    native: connectWechat(),
+    isCurrent: () => true,
+    canTransact: () => true,
+  };
+});
+
+const journalKey = () => domesticRechargeStorageKey(member.accountId);
+const balance = () => sandbox.world.diamonds.of(member.accountId).availableDiamonds;
+const sent = (route: string) => sandbox.log.filter((entry) => entry.route === route);
+const writes = () => sandbox.log.filter(({ method }) => method === 'POST');
+
+test.each<[string, RechargeSelection | null]>([
+  ['by pack', null],
+  ['by amount', { packId: '', priceMinor: 2500, diamondAmount: 2500, amountMinor: 2500 }],
+])('diamonds bought %s are there when the ledger has them', async (_, custom) => {
+  const { cashier, diamonds } = sandbox.world;
+  const wish = custom ? { ...custom, packId: diamonds.options.custom.packId } : selection;
+  const before = balance();
+  cashier.next = ['pay'];
+  const client = createMemberRechargeClient(member);
+  expect(await client.start(wish)).toMatchObject({ state: 'credited', orderId: diamonds.purchases[0]?.id });
+  expect(balance()).toBe(before + wish.diamondAmount);
+  expect(stored.has(journalKey())).toBe(false);
+  expect(await client.restore()).toEqual({ state: 'idle', orderId: null });
+});
+
+const UNKNOWN = '暂时无法确认处理结果，请刷新原记录查看，先不要重复提交或付款';
+
+test.each<[route: string, fault: Fault, reason: string | undefined, goesOn: boolean]>([
+  ['POST /me/diamonds/purchases', { lost: 'before' }, 'purchase_missing', false],
+  ['POST /me/diamonds/purchases', { lost: 'after' }, 'lookup_unavailable', true],
+  ['POST /orders', { lost: 'before' }, 'order_not_found', false],
+  ['POST /orders', { lost: 'after' }, 'payment_not_found', false],
+  ['POST /payment-orders', { lost: 'before' }, 'payment_not_found', false],
+  ['POST /payment-orders', { lost: 'after' }, undefined, true],
+  ['POST /payment-orders/{id}/attempts', { lost: 'before' }, undefined, true],
+  ['POST /payment-orders/{id}/attempts', { lost: 'after' }, undefined, true],
+])('%s, %j: nothing is created twice', async (route, fault, pendingReason, goesOn) => {
+  const { cashier, diamonds, payments } = sandbox.world;
+  sandbox.faults.once(route, fault);
+  const client = createMemberRechargeClient(member);
+  const failure: unknown = await client.start(selection).catch((error: unknown) => error);
+  expect(rechargeErrorMessage(failure)).toBe(UNKNOWN);
+
+  const posted = writes().length;
+  expect(await client.restore()).toMatchObject({ state: 'pending' });
+  const found = await client.start({ ...selection, priceMinor: 5000, diamondAmount: 5000 });
+  expect([found.state, found.pendingReason]).toEqual(['pending', pendingReason]);
+  expect(writes()).toHaveLength(posted);
+
+  cashier.next = ['pay'];
+  expect((await client.resume()).state).toBe(goesOn ? 'credited' : 'pending');
+  expect(cashier.payments).toBe(goesOn ? 1 : 0);
+  expect(diamonds.purchases.length).toBeLessThanOrEqual(1);
+  expect(payments.sales.length).toBeLessThanOrEqual(1);
+});
+
+test('cancelled in WeChat, the same payment order can be paid later', async () => {
+  const { cashier } = sandbox.world;
+  cashier.next = ['cancel', 'refuse', 'pay'];
+  const client = createMemberRechargeClient(member);
+  expect(await client.start(selection)).toMatchObject({ state: 'pending' });
+  await expect(client.resume()).rejects.toThrow('WeChat refused');
+  expect(await client.resume()).toMatchObject({ state: 'credited' });
+  expect(cashier.orders).toMatchObject([{ state: 'paid', openings: 3 }]);
+  const keys = sent('POST /payment-orders/{id}/attempts').map(({ key }) => key);
+  expect([keys.length, new Set(keys).size]).toEqual([3, 1]);
+});
+
+test('a closed payment order frees the member for another recharge', async () => {
+  const { cashier } = sandbox.world;
+  cashier.next = ['cancel', 'pay'];
+  const client = createMemberRechargeClient(member);
+  await client.start(selection);
+  expect(await client.close()).toMatchObject({ state: 'failed' });
+  cashier.pay(cashier.orders[0]!);
+  expect([cashier.payments, cashier.refusedPayments]).toEqual([0, 1]);
+  expect(await client.start(selection)).toMatchObject({ state: 'credited' });
+});
+
+test('closing an order that was paid after all credits it', async () => {
+  const { cashier } = sandbox.world;
+  cashier.next = ['cancel'];
+  cashier.notifies = false;
+  const client = createMemberRechargeClient(member);
+  await client.start(selection);
+  cashier.pay(cashier.orders[0]!);
+  expect(await client.restore()).toMatchObject({ state: 'pending' });
+  expect(await client.close()).toMatchObject({ state: 'credited' });
+});
+
+test('the server is made to ask WeChat, and a lost question is asked again with its key', async () => {
+  const { cashier } = sandbox.world;
+  cashier.notifies = false;
+  cashier.next = ['pay', 'pay'];
+  sandbox.faults.once('POST /payment-orders/{id}/query', { lost: 'before' });
+  const client = createMemberRechargeClient(member);
+  await expect(client.start(selection)).rejects.toThrow();
+  expect(await client.resume()).toMatchObject({ state: 'credited' });
+  const keys = sent('POST /payment-orders/{id}/query').map(({ key }) => key);
+  expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
+  expect([cashier.payments, cashier.refusedPayments]).toEqual([1, 1]);
+});
+
+test.each([
+  ['not there yet', 'items', []],
+  ['for another amount', 'items.0.delta', 1],
+  ['for another purchase', 'items.0.referenceId', 'other'],
+])('a credit that is %s keeps the record', async (_, change, to) => {
+  sandbox.world.cashier.next = ['pay'];
+  sandbox.faults.once('GET /me/diamonds/transactions/page', { change, to });
+  const client = createMemberRechargeClient(member);
+  expect(await client.start(selection)).toMatchObject({ state: 'pending' });
+  expect(await client.restore()).toMatchObject({ state: 'credited' });
+});
+
+test('a refunded recharge stays on record; a reversed one goes', async () => {
+  const { cashier, diamonds, payments } = sandbox.world;
+  cashier.next = ['cancel'];
+  const client = createMemberRechargeClient(member);
+  await client.start(selection);
+  payments.sales[0]!.payment!.status = 'refunded';
+  const refunded = { state: 'pending', afterSalesState: 'refunded' };
+  expect(await client.start(selection)).toMatchObject(refunded);
+  expect(await client.resume()).toMatchObject(refunded);
+  expect(cashier.orders).toMatchObject([{ openings: 1 }]);
+
+  diamonds.purchases[0]!.status = 'reversed';
+  expect(await client.restore()).toMatchObject({ state: 'failed', afterSalesState: 'reversed' });
+  expect(stored.has(journalKey())).toBe(false);
+});
+
+test('one operation at a time for an account, whichever client asks', async () => {
+  sandbox.world.cashier.next = ['pay'];
+  const first = createMemberRechargeClient(member).start(selection);
+  const second = createMemberRechargeClient(member).start(selection);
+  await expect(second).rejects.toThrow('原充值单正在处理中，请勿重复操作');
+  expect(await first).toMatchObject({ state: 'credited' });
+});
+
+test('whoever signs out on the way finds the recharge again', async () => {
+  let current = true;
+  const reply = new Promise((resolve) => setTimeout(resolve, 5));
+  sandbox.faults.once('POST /payment-orders', { late: reply.then(() => (current = false)) });
+  const left = createMemberRechargeClient({ ...member, isCurrent: () => current });
+  await expect(left.start(selection)).rejects.toThrow('账号已切换，原充值记录保留在原账号下');
+
+  sandbox.world.cashier.next = ['pay'];
+  expect(await createMemberRechargeClient(member).resume()).toMatchObject({ state: 'credited' });
+});
+
+test.each<[string, () => void, string]>([
+  [
+    'without WeChat',
+    () => (sandbox.world.cashier.phone.installed = false),
+    '未安装微信，请先安装微信，再返回原订单继续支付。',
+  ],
+  [
+    'with an old WeChat',
+    () => (sandbox.world.cashier.phone.paymentSupported = false),
+    '当前微信版本不支持此支付方式，请更新微信后再试。',
+  ],
+  [
+    'in a build without WeChat payments',
+    () => (member.native = undefined),
+    '微信充值暂不可用，请稍后查看；你仍可查看余额和收支明细。',
+  ],
+  [
+    'in the background',
+    () => (member.canTransact = () => false),
+    '微信充值暂不可用，请稍后查看；你仍可查看余额和收支明细。',
+  ],
+  [
+    'at an old price',
+    () => (sandbox.world.diamonds.packs[1]!.priceMinor = 2900),
+    '充值价格已更新，请重新选择金额并确认。',
+  ],
+])('a recharge %s leaves no record and sends nothing', async (_, change, sentence) => {
+  change();
+  const client = createMemberRechargeClient(member);
+  expect(rechargeErrorMessage(await client.start(selection).catch((error: unknown) => error))).toBe(sentence);
+  expect([stored.has(journalKey()), writes()]).toEqual([false, []]);
+});

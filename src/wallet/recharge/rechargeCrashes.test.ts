@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+
+import { createSandbox, type Sandbox } from '../../../sandbox/sandbox';
+import { type Life, surviveCrashes } from '../../core/testing/crashes';
+
+/** The app with the recharge on its screen. */
+async function openRecharge({ account, token }: Life) {
+  const { connectWechat } = await import('../../core/testing/wechat');
+  const { createMemberRechargeClient } = await import('./createMemberRechargeClient');
+  const native = connectWechat();
+  const always = () => true;
+  return createMemberRechargeClient({
+    accountId: account.id,
+    token,
+    native,
+    isCurrent: always,
+    canTransact: always,
+  });
+}
+
+/** The member cancels first and then pays, while the app waits: it can die before each decision and after. */
+function sandboxWithMember(): Sandbox {
+  const sandbox = createSandbox();
+  const { cashier } = sandbox.world;
+  return {
+    ...sandbox,
+    handle(request) {
+      const [opening] = cashier.openings;
+      if (opening && request.url.endsWith(opening.id)) {
+        cashier.decide(opening, opening.order.openings === 1 ? 'cancel' : 'pay');
+      }
+      return sandbox.handle(request);
+    },
+  };
+}
+
+const FOUND = { idle: 'nothing', pending: 'pending', credited: 'done', failed: 'nothing' } as const;
+
+test(
+  'killed anywhere, in WeChat too, a recharge is paid once and its diamonds come',
+  () =>
+    surviveCrashes({
+      sandbox: sandboxWithMember,
+      async write(life) {
+        const client = await openRecharge(life);
+        const { packs } = await client.catalogue();
+        const { id, priceMinor, diamondAmount } = packs[0]!;
+        const { state } = await client.start({ packId: id, priceMinor, diamondAmount });
+        if (state === 'pending') await client.resume();
+      },
+      async restart(life) {
+        const { cashier } = life.sandbox.world;
+        const client = await openRecharge(life);
+        const atStart = await client.restore();
+        // Still in WeChat when the app died, the member pays now and comes back to it.
+        const left = cashier.openings.find(({ decision }) => !decision);
+        if (left) cashier.pay(left.order);
+        const { state } = atStart.state === 'pending' ? await client.restore() : atStart;
+        if (cashier.payments) expect(state).not.toBe('pending');
+        return FOUND[state];
+      },
+      effects: ({ world }) => world.cashier.payments,
+    }),
+  60_000,
+);

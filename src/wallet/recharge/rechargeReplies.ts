@@ -1,0 +1,160 @@
+import {
+  readBoundWechatSdkAction,
+  type WechatNativeInspection,
+  type WechatPayRequest,
+} from '../../core/finance/wechatPay';
+import { oneOf, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
+import {
+  readRechargePack,
+  rechargeId,
+  type RechargePack,
+  rechargeRecord,
+  type RechargeSelection,
+} from './rechargeCatalogue';
+
+export const domesticRechargeRoute = Object.freeze({
+  clientPlatform: 'android',
+  androidDistribution: 'domestic',
+  preferredChannel: 'wechat',
+});
+
+export const RECHARGE_STATUSES = ['pending', 'succeeded', 'reversed', 'failed'] as const;
+export type RechargeStatus = (typeof RECHARGE_STATUSES)[number];
+
+const ATTEMPT_STATUSES = [
+  'created',
+  'requesting',
+  'pending_user',
+  'processing',
+  'unknown_outcome',
+  'succeeded',
+  'failed',
+  'closed',
+  'expired',
+] as const;
+
+/** Diamonds that are being bought. Its id is also that of its business order. */
+export interface RechargePurchase {
+  id: string;
+  pack: RechargePack;
+  channel: 'wechat';
+  status: RechargeStatus;
+  idempotencyKey: string;
+}
+
+export interface RechargePayment {
+  id: string;
+  businessOrderId: string;
+  status: PaymentOrderStatus;
+  payableMinor: number;
+}
+
+/** One way into WeChat for a payment order. */
+export interface RechargeAttempt {
+  id: string;
+  paymentOrderId: string;
+  status: (typeof ATTEMPT_STATUSES)[number];
+  expiresAt: string | null;
+  clientAction: unknown;
+}
+
+export function readRechargePurchase(
+  reply: unknown,
+  selection: RechargeSelection,
+  idempotencyKey: string,
+  knownId?: string,
+): RechargePurchase {
+  const purchase = rechargeRecord(reply);
+  const id = rechargeId(purchase.id);
+  const pack = readRechargePack(purchase.pack);
+  const status = oneOf(RECHARGE_STATUSES, purchase.status);
+  if (
+    id !== (knownId ?? id) ||
+    purchase.channel !== 'wechat' ||
+    purchase.idempotencyKey !== idempotencyKey ||
+    !status ||
+    pack.id !== selection.packId ||
+    pack.priceMinor !== selection.priceMinor ||
+    pack.diamondAmount !== selection.diamondAmount
+  ) {
+    throw new Error('充值原单或报价不匹配，已保留记录并停止支付');
+  }
+  return { id, pack, channel: 'wechat', status, idempotencyKey };
+}
+
+/** Only the platform itself sells diamonds, and only for this price. */
+const DIRECT_PAYMENT = {
+  collectionScene: 'platform_direct',
+  providerMode: 'wechat_direct',
+  provider: 'wechat',
+  channel: 'wechat',
+  terminal: 'android',
+  paymentProduct: 'app',
+  currency: 'CNY',
+};
+
+export function readRechargePayment(
+  reply: unknown,
+  purchase: RechargePurchase,
+  knownId?: string,
+): RechargePayment {
+  const payment = rechargeRecord(reply);
+  const id = rechargeId(payment.id);
+  const status = oneOf(PAYMENT_ORDER_STATUSES, payment.status);
+  const payableMinor = purchase.pack.priceMinor;
+  if (
+    id !== (knownId ?? id) ||
+    payment.businessOrderId !== purchase.id ||
+    Object.entries(DIRECT_PAYMENT).some(([field, value]) => payment[field] !== value) ||
+    payment.payableMinor !== payableMinor ||
+    !status
+  ) {
+    throw new Error('充值收款主体、渠道或金额不匹配');
+  }
+  return { id, businessOrderId: purchase.id, status, payableMinor };
+}
+
+export const isDateTime = (value: unknown): value is string =>
+  typeof value === 'string' && !Number.isNaN(Date.parse(value));
+
+export function readRechargeAttempt(reply: unknown, paymentOrderId: string): RechargeAttempt {
+  const attempt = rechargeRecord(reply);
+  const id = rechargeId(attempt.id);
+  const status = oneOf(ATTEMPT_STATUSES, attempt.status);
+  const { expiresAt, clientAction } = attempt;
+  if (
+    attempt.paymentOrderId !== paymentOrderId ||
+    attempt.terminal !== 'android' ||
+    attempt.paymentProduct !== 'app' ||
+    !status ||
+    !(expiresAt === null || isDateTime(expiresAt))
+  ) {
+    throw new Error('充值支付尝试不匹配');
+  }
+  return { id, paymentOrderId, status, expiresAt, clientAction };
+}
+
+/** Whether WeChat still takes the attempt. */
+export function isPayableAttempt({ status, expiresAt }: RechargeAttempt, now = Date.now()): boolean {
+  const awaited = status === 'pending_user' || status === 'processing';
+  return awaited && expiresAt !== null && Date.parse(expiresAt) > now;
+}
+
+export function domesticWechatRequest(
+  purchase: RechargePurchase,
+  payment: RechargePayment,
+  attempt: RechargeAttempt,
+  inspection: WechatNativeInspection,
+  now = Date.now(),
+): WechatPayRequest {
+  if (
+    purchase.status !== 'pending' ||
+    !['created', 'paying'].includes(payment.status) ||
+    payment.businessOrderId !== purchase.id ||
+    attempt.paymentOrderId !== payment.id ||
+    !isPayableAttempt(attempt, now)
+  ) {
+    throw new Error('这笔充值现在不能付款，请查询原充值单');
+  }
+  return readBoundWechatSdkAction(attempt.clientAction, inspection.binding, now);
+}
