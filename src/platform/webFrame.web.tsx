@@ -21,14 +21,19 @@ export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrame
     place.current!.append(frame);
     // As on a phone, nothing passes within the call that sent it, and nothing after the page has gone.
     const later = (task: () => void) => setTimeout(() => frame.isConnected && task());
+    const loadFailed = () => later(() => latest.current.onLoadError());
 
     if (new URL(baseUrl).origin === location.origin) {
-      page.current = openPage(frame, html, {
-        post: (data, url) => later(() => latest.current.onMessage({ data, url })),
-        allowNavigation: (url) => latest.current.allowNavigation(url),
+      page.current = openPage(frame, html, (data, url) =>
+        later(() => latest.current.onMessage({ data, url })),
+      );
+      const opened = frame.contentDocument;
+      // A browser can't hold a page back from leaving, so one that has left counts as failed.
+      frame.addEventListener('load', () => {
+        if (frame.contentDocument !== opened) loadFailed();
       });
     } else {
-      later(() => latest.current.onLoadError());
+      loadFailed();
     }
     return () => {
       page.current = null;
@@ -43,19 +48,15 @@ export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrame
   return <div ref={place} style={{ position: 'relative', flex: 1 }} />;
 }
 
-interface PageHost {
-  post(data: string, url: string): void;
-  allowNavigation(url: string): boolean;
-}
-
 /** Written into the frame, the page has the app page's address and may change it within that origin. */
-function openPage(frame: HTMLIFrameElement, html: string, host: PageHost): FrameWindow {
+function openPage(
+  frame: HTMLIFrameElement,
+  html: string,
+  post: (data: string, url: string) => void,
+): FrameWindow {
   const page = frame.contentWindow as FrameWindow;
   page.document.open();
-  page.ReactNativeWebView = { postMessage: (data) => host.post(data, page.location.href) };
-  page.navigation?.addEventListener('navigate', (event) => {
-    if (!host.allowNavigation(event.destination.url)) event.preventDefault();
-  });
+  page.ReactNativeWebView = { postMessage: (data) => post(data, page.location.href) };
   page.document.write(html);
   page.document.close();
   return page;

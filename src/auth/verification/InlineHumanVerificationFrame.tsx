@@ -85,7 +85,7 @@ function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
       ) : (
         <View style={styles.strip}>
           {request && view.document ? (
-            <View pointerEvents="none" style={styles.fill}>
+            <View style={[styles.fill, styles.untouchable]}>
               <WebFrame
                 ref={page}
                 html={view.document}
@@ -124,6 +124,7 @@ const useStyles = paletteStyles((palette) => ({
   },
   strip: { height: STRIP_HEIGHT },
   fill: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+  untouchable: { pointerEvents: 'none' },
   overlay: {
     flexDirection: 'row',
     alignItems: 'center',
