@@ -16,7 +16,10 @@ export function publisherView(world: World, accountId: string) {
 export function postView(world: World, post: Post, reader: Account) {
   const { id, communityId, authorId, title, body, contentColumn, featured, createdAt, likes, saves } = post;
   const { paid, attachments } = post;
-  const unlocked = authorId === reader.id;
+  const isBought = world.postPurchases.some(
+    (one) => one.postId === id && one.userId === reader.id && one.status === 'paid',
+  );
+  const unlocked = authorId === reader.id || isBought;
   return {
     id,
     communityId,

@@ -1,0 +1,68 @@
+import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
+import { idOf } from '../ids';
+import type { Account } from './accounts';
+import type { BusinessOrder } from './payments';
+
+/** An order as its buyer gets it, paid with money or with diamonds. */
+export interface MemberOrder extends Omit<BusinessOrder, 'medium' | 'paymentChannel'> {
+  medium: 'rmb' | 'diamond';
+  paymentChannel: 'wechat' | null;
+  diamondAmount?: number;
+}
+
+/** A post that someone bought with diamonds. */
+export interface PostPurchase {
+  id: string;
+  userId: string;
+  postId: string;
+  offerId: string;
+  diamondAmount: number;
+  status: 'paid' | 'revoked';
+  paidAt: string;
+}
+
+const WEEK_MS = 7 * 86_400_000;
+
+/** What the demo members bought before, the newest first; all of it is over by now. A price is in yuan. */
+const PAST: [title: string, subjectType: string, price: string, status: BusinessOrder['status']][] = [
+  ['中秋夜游城墙', 'activity_registration', '68', 'closed'],
+  ['写给新手的阳台种菜手记', 'paid_post', '500 钻', 'paid'],
+  ['初秋溯溪一日', 'activity_registration', '128', 'refunded'],
+  ['二十四节气小课·夏', 'course', '99', 'paid'],
+  ['暑期亲子共读营', 'activity_registration', '990 钻', 'refunded'],
+  ['手机也能拍好的十个瞬间', 'paid_post', '300 钻', 'paid'],
+  ['城南旧书市集摊位', 'activity_registration', '30', 'cancelled'],
+  ['零基础水彩十二讲（第一期）', 'course', '1280 钻', 'refunded'],
+  ['春日徒步装备团购', 'resource_package', '259.9', 'partially_refunded'],
+  ['周末木工体验', 'activity_registration', '168', 'paid'],
+  ['读懂一首诗（旧版）', 'course', '19.9', 'paid'],
+  ['年度会员纪念册', 'resource_package', '39', 'paid'],
+];
+
+export function createPastOrders(buyers: readonly Account[], now: number): MemberOrder[] {
+  return buyers.flatMap(({ id: buyerUserId }) =>
+    PAST.map(([subjectTitle, subjectType, price, status], i): MemberOrder => {
+      const time = now - (i + 2) * WEEK_MS;
+      const amount = Number.parseFloat(price);
+      const inDiamonds = price.endsWith('钻');
+      return {
+        id: idOf(`order ${i} of ${buyerUserId}`),
+        orderNo: `ZT${time}${i % 10}`,
+        subjectType,
+        subjectId: idOf(`past ${subjectTitle}`),
+        subjectTitle,
+        communityId: null,
+        buyerUserId,
+        status,
+        createdAt: new Date(time).toISOString(),
+        money: { paidMinor: inDiamonds ? 0 : Math.round(amount * 100) },
+        currency: 'CNY',
+        minorUnitScale: 100,
+        payee: { type: 'official', displayName: LEGAL_OPERATOR_NAME },
+        ...(inDiamonds
+          ? { medium: 'diamond', paymentChannel: null, diamondAmount: amount }
+          : { medium: 'rmb', paymentChannel: 'wechat' }),
+      };
+    }),
+  );
+}
