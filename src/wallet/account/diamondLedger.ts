@@ -1,0 +1,61 @@
+import { isDateTime } from '../../core/dateTime';
+import { isRecord, isSafeInteger } from '../../core/json';
+import { labelFor } from '../../core/labels';
+import { UserInputError } from '../../core/messages/inputErrors';
+import { isFilledText } from '../../core/text';
+
+const LABELS = {
+  purchase: '钻石充值',
+  tip: '钻石打赏',
+  tip_reversal: '打赏退回',
+  paid_post: '付费图文解锁',
+  course_purchase: '课程购买',
+  community_plan_purchase: '社群年费/版本升级',
+  course_refund: '课程退钻',
+  purchase_reversal: '充值冲正',
+  purchase_refund_reversal: '充值退款冲正',
+  commerce_spend: '钻石消费',
+  commerce_refund: '消费退回',
+  bonus_grant: '赠钻入账',
+  bonus_reversal: '赠钻冲正',
+  admin_adjustment: '账户调整',
+};
+export type DiamondLedgerType = keyof typeof LABELS;
+
+/** One movement of diamonds. */
+export interface DiamondLedgerEntry {
+  id: string;
+  type: DiamondLedgerType;
+  delta: number;
+  balanceAfter: number;
+  /** The record that moved them. */
+  referenceType: string;
+  referenceId: string;
+  createdAt: string;
+}
+
+const isLedgerType = (value: unknown): value is DiamondLedgerType =>
+  typeof value === 'string' && Object.hasOwn(LABELS, value);
+
+export const ledgerFault = () => new UserInputError('钻石明细暂不完整，请重新加载');
+
+export function readAndroidDiamondTransaction(item: unknown): DiamondLedgerEntry {
+  if (!isRecord(item)) throw ledgerFault();
+  const { id, type, delta, balanceAfter, referenceType, referenceId, createdAt } = item;
+  if (
+    !isFilledText(id) ||
+    !isLedgerType(type) ||
+    !isSafeInteger(delta) ||
+    !isSafeInteger(balanceAfter) ||
+    !isFilledText(referenceType) ||
+    !isFilledText(referenceId) ||
+    !isDateTime(createdAt)
+  ) {
+    throw ledgerFault();
+  }
+  return { id, type, delta, balanceAfter, referenceType, referenceId, createdAt };
+}
+
+export function androidDiamondLedgerLabel(type: unknown): string {
+  return labelFor(LABELS, type, '其他钻石变动');
+}
