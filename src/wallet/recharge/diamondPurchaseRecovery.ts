@@ -1,3 +1,4 @@
+import { isDateTime } from '../../core/dateTime';
 import { createOriginalLookup, isRequestKey, type OriginalLookupContext } from '../originalLookup';
 import { oneOf } from '../paymentStatus';
 import {
@@ -6,7 +7,7 @@ import {
   rechargeRecord,
   type RechargeSelection,
 } from './rechargeCatalogue';
-import { domesticRechargeRoute, isDateTime, RECHARGE_STATUSES, type RechargeStatus } from './rechargeReplies';
+import { domesticRechargeRoute, RECHARGE_STATUSES, type RechargeStatus } from './rechargeReplies';
 
 export class DiamondPurchaseRecoveryError extends Error {
   constructor() {

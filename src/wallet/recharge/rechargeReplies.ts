@@ -1,3 +1,4 @@
+import { isDateTime } from '../../core/dateTime';
 import {
   readBoundWechatSdkAction,
   type WechatNativeInspection,
@@ -113,9 +114,6 @@ export function readRechargePayment(
   }
   return { id, businessOrderId: purchase.id, status, payableMinor };
 }
-
-export const isDateTime = (value: unknown): value is string =>
-  typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
 export function readRechargeAttempt(reply: unknown, paymentOrderId: string): RechargeAttempt {
   const attempt = rechargeRecord(reply);
