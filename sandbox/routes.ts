@@ -6,6 +6,7 @@ import { cashierRoutes } from './routes/cashier';
 import { diamondRoutes } from './routes/diamonds';
 import { fontRoutes } from './routes/font';
 import { legalRoutes } from './routes/legal';
+import { pictureRoutes } from './routes/pictures';
 import { plazaRoutes } from './routes/plaza';
 import { pushDeviceRoutes } from './routes/pushDevices';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
@@ -32,6 +33,9 @@ export const hosts = {
     ],
   },
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */
-  sandbox: { base: `${PRODUCTION_WEB_ORIGIN}/sandbox`, routes: [...fontRoutes, ...cashierRoutes] },
+  sandbox: {
+    base: `${PRODUCTION_WEB_ORIGIN}/sandbox`,
+    routes: [...fontRoutes, ...pictureRoutes, ...cashierRoutes],
+  },
   web: { base: PRODUCTION_WEB_ORIGIN, routes: [...captchaRoutes, ...legalRoutes] },
 } satisfies Record<string, Host>;

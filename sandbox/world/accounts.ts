@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { idOf } from '../ids';
-import { pictureUrl } from '../pictures';
+import { pictureUrl } from '../pictures/pictureUrl';
 import { createPeople } from './people';
 
 export interface Account {

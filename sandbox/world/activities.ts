@@ -1,5 +1,5 @@
 import { idOf } from '../ids';
-import { pictureUrl } from '../pictures';
+import { pictureUrl } from '../pictures/pictureUrl';
 import type { createAccounts } from './accounts';
 import { chance, timeInBeijing } from './chance';
 import type { Communities, Community } from './communities';

@@ -58,7 +58,23 @@ const CAPABILITIES: Record<Role, readonly string[]> = {
 };
 
 /** Each has its texts in `texts/`. */
-const KEYS = ['reading', 'hiking'] as const;
+const KEYS = [
+  'reading',
+  'hiking',
+  'garden',
+  'kitchen',
+  'film',
+  'solo',
+  'code',
+  'science',
+  'repair',
+  'running',
+  'coffee',
+  'oldtown',
+  'choir',
+  'birds',
+  'bookswap',
+] as const;
 type Key = (typeof KEYS)[number];
 
 export function createCommunities(accounts: ReturnType<typeof createAccounts>, now: number) {

@@ -8,6 +8,8 @@ export interface PlazaEntry {
   approvedAt: string;
 }
 
+const REVIEW_MS = 3_600_000;
+
 interface Subject {
   id: string;
   createdAt: string;
@@ -17,8 +19,9 @@ interface Subject {
 export function createPlaza(posts: Subject[], activities: Subject[], courses: Subject[], now: number) {
   const entries = (subjectType: PlazaEntry['subjectType'], subjects: Subject[]): PlazaEntry[] =>
     subjects.map(({ id, createdAt }) => {
-      const reviewMs = (0.1 + chance(`review of ${id}`) * 5) * 3_600_000;
-      const approvedAt = new Date(Math.min(now - 60_000, Date.parse(createdAt) + reviewMs)).toISOString();
+      const age = now - Date.parse(createdAt);
+      const waited = chance(`review of ${id}`) * Math.min(age, REVIEW_MS);
+      const approvedAt = new Date(now - age + waited).toISOString();
       return { submissionId: idOf(`submission of ${id}`), subjectType, subjectId: id, approvedAt };
     });
   const shown = posts.filter(({ id }) => chance(`submitted ${id}`) < 0.85);

@@ -1,11 +1,11 @@
 import { idOf } from '../ids';
 import { onFirstUse } from '../onFirstUse';
-import { pictureUrl } from '../pictures';
+import { pictureUrl } from '../pictures/pictureUrl';
 import type { createAccounts } from './accounts';
 import { chance, pastTime, pick } from './chance';
 import type { Communities, Community } from './communities';
-import { createReactions, type Reactions } from './reactions';
-import type { Piece } from './readText';
+import { createReactions, reactionCount, type Reactions } from './reactions';
+import { type Piece, textLines } from './readText';
 
 export interface Post {
   id: string;
@@ -96,8 +96,10 @@ function createPost(piece: Piece, community: Community, accounts: Accounts, now:
   const name = `post ${title}`;
   const diamonds = Number.parseInt(more.find((fact) => fact.endsWith('钻石')) ?? '0', 10);
   const [kind = '', pictures = '0'] = (more.find((fact) => fact.startsWith('图 ')) ?? '').slice(2).split(' ');
+  const featured = more.includes('精华');
   // Few are read by everyone.
-  const readers = Math.min(20 + community.otherMembers, 3000) * chance(`readers of ${name}`) ** 3;
+  const share = chance(`readers of ${name}`);
+  const readers = Math.min(community.otherMembers, 5000) * (featured ? 0.3 + share / 2 : share ** 4);
   return {
     id: idOf(name),
     communityId: community.id,
@@ -105,14 +107,14 @@ function createPost(piece: Piece, community: Community, accounts: Accounts, now:
     title,
     body,
     contentColumn: more.find((fact) => community.contentColumns.includes(fact)) ?? '',
-    featured: more.includes('精华'),
+    featured,
     createdAt: new Date(pastTime(name, now, 120)).toISOString(),
     likes: createReactions(`likes of ${name}`, community, readers * 0.3),
     saves: createReactions(`saves of ${name}`, community, readers * 0.1),
     attachments: Array.from({ length: Number(pictures) }, (_, i) => ({
       id: idOf(`picture ${i} of ${name}`),
       kind: 'image',
-      fileName: `${i + 1}.svg`,
+      fileName: `${i + 1}.png`,
       mimeType: 'image/png',
       byteSize: 180_000 + Math.round(chance(`size ${i} of ${name}`) * 900_000),
       status: 'ready',
@@ -139,10 +141,11 @@ function createComments(
   accounts: Accounts,
   now: number,
 ): Comment[] {
-  const chosen = replies
+  const interest = Math.log2(1 + reactionCount(post.likes)) * chance(`talk under ${post.title}`);
+  const chosen = [...replies, ...textLines('replies')]
     .map((body) => ({ body, order: chance(`${body} under ${post.title}`) }))
     .sort((a, b) => a.order - b.order)
-    .slice(0, Math.floor(chance(`comments of ${post.title}`) ** 2 * replies.length));
+    .slice(0, piece.facts.includes('热议') ? 80 : Math.round(interest));
   const written = [
     ...piece.comments.map((comment) => ({ ...comment, authorId: accounts.named(comment.by).id })),
     ...chosen.map(({ body }) => ({

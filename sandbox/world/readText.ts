@@ -31,16 +31,19 @@ const folder = path.join(path.dirname(fileURLToPath(import.meta.url)), 'texts');
 const read = (name: string) => readFileSync(path.join(folder, `${name}.txt`), 'utf8');
 const lines = (text: string) => text.split('\n').filter((line) => line.trim());
 
-export const textLines = (name: string): string[] =>
-  lines(read(name)).filter((line) => !line.startsWith('#'));
+/** The lines of a text without its heading. Tests make many worlds, so everything is read once. */
+export const textLines = once((name) => lines(read(name)).slice(1));
 
-const known = new Map<string, CommunityText>();
+/** `texts/reading.txt` shows what such a file may hold. */
+export const readCommunityText = once((key) => parse(read(key)));
 
-/** `texts/reading.txt` shows what such a file may hold. Tests make many worlds, so it's read once. */
-export function readCommunityText(key: string): CommunityText {
-  const text = known.get(key) ?? parse(read(key));
-  known.set(key, text);
-  return text;
+function once<Made>(make: (name: string) => Made): (name: string) => Made {
+  const known = new Map<string, Made>();
+  return (name) => {
+    const made = known.get(name) ?? make(name);
+    known.set(name, made);
+    return made;
+  };
 }
 
 function parse(text: string): CommunityText {
@@ -52,11 +55,17 @@ function parse(text: string): CommunityText {
     name: name.slice(2),
     description,
     facts: Object.fromEntries(facts.map((line) => line.slice(2).split('：', 2))) as CommunityText['facts'],
-    posts: pieces('图文'),
+    posts: [...pieces('图文'), ...lines(section('短图文')).slice(1).map(readShortPost)],
     courses: pieces('课程'),
     activities: pieces('活动'),
     replies: lines(section('回应')).slice(1),
   };
+}
+
+/** Author, title and text in one line. */
+function readShortPost(line: string): Piece {
+  const [author = '', title = '', body = ''] = line.split('｜');
+  return { title, facts: [author], body, protectedBody: '', list: [], comments: [] };
 }
 
 function readPiece(text: string): Piece {

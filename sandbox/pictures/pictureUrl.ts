@@ -1,5 +1,5 @@
-import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
-import { chance } from './world/chance';
+import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
+import { chance } from '../world/chance';
 
 /** The address of a drawn picture; another name gives another picture of the same kind. */
 export function pictureUrl(kind: string, name: string): string {

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+
+import { createWorld } from './world';
+
+const world = createWorld(() => Date.parse('2026-12-20T06:00:00Z'));
+const { accounts, communities, posts, courses, activities, plaza } = world;
+
+test('the texts of the world are complete', () => {
+  expect(communities.all.length).toBeGreaterThan(12);
+  for (const { id, name, description, members } of communities.all) {
+    expect([name, description, members[0]?.role]).toEqual([
+      expect.any(String),
+      expect.stringMatching(/./),
+      'owner',
+    ]);
+    expect(communities.byId(id)?.name).toBe(name);
+  }
+  for (const { title, body, authorId, createdAt } of posts.all) {
+    expect([title, body], title).toEqual([expect.stringMatching(/./), expect.stringMatching(/./)]);
+    expect(accounts.byId(authorId), title).not.toBeNull();
+    expect(Date.parse(createdAt), title).toBeLessThanOrEqual(world.now());
+  }
+  for (const { title, description, chapters } of courses.all) {
+    expect([description, chapters[0]?.lessons[0]?.title], title).toEqual([
+      expect.stringMatching(/./),
+      expect.stringMatching(/./),
+    ]);
+  }
+  for (const { title, location, startsAt, endsAt, tickets } of activities.all) {
+    expect(location, title).not.toBe('');
+    expect(Date.parse(endsAt), title).toBeGreaterThan(Date.parse(startsAt));
+    expect(
+      tickets.every(({ capacity, priceMinor }) => capacity > 0 && priceMinor >= 0),
+      title,
+    ).toBe(true);
+    expect(tickets, title).not.toEqual([]);
+  }
+});
+
+test('no two records share an id, and the plaza shows newer ones first', () => {
+  const ids = [...posts.all, ...courses.all, ...activities.all, ...accounts.all].map(({ id }) => id);
+  expect(new Set(ids).size).toBe(ids.length);
+  const times = plaza.all.map(({ approvedAt }) => approvedAt);
+  expect(times).toEqual([...times].sort().reverse());
+  expect(times.length).toBeGreaterThan(300);
+});
