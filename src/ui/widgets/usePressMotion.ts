@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Animated, Platform } from 'react-native';
+import { Animated } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { socialTokens } from '../tokens';
@@ -25,7 +25,7 @@ export function usePressMotion() {
       Animated.timing(pressed, {
         toValue,
         duration: socialTokens.motion.pressMs,
-        useNativeDriver: Platform.OS !== 'web',
+        useNativeDriver: true,
       }).start();
   };
 
