@@ -41,6 +41,8 @@ export function widgetStyles(palette: SocialPalette) {
       backgroundColor: brandPalette.gold400,
       elevation: 4,
     },
+    // Android draws what is raised higher last, whatever the order.
+    startupFront: { elevation: 5 },
 
     contentTypeBadge: {
       ...pill,

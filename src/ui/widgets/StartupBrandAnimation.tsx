@@ -15,7 +15,9 @@ export function StartupBrandAnimation() {
       ) : (
         <Pulsing style={styles.startupGlow} />
       )}
-      <BrandMark size={76} />
+      <View style={styles.startupFront}>
+        <BrandMark size={76} />
+      </View>
     </View>
   );
 }
