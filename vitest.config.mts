@@ -28,6 +28,8 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
+          isolate: false,
+          setupFiles: ['./scripts/freshModules.ts'],
           include: ['{src,sandbox,scripts}/**/*.test.ts'],
           server,
         },
@@ -38,8 +40,9 @@ export default defineConfig({
         test: {
           name: 'screens',
           environment: 'jsdom',
+          isolate: false,
           include: ['src/**/*.test.tsx'],
-          setupFiles: ['./scripts/screenTestSetup.ts'],
+          setupFiles: ['./scripts/freshModules.ts', './scripts/screenTestSetup.ts'],
           server,
         },
       },

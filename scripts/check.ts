@@ -74,7 +74,7 @@ function run({ name, command, report }: Check): Promise<Count> {
       const seconds = ((Date.now() - started) / 1000).toFixed(1);
       const size = report && count.passed ? `, ${count.passed} passed` : '';
       console.log(`${count.failed ? '✗' : '✓'} ${name} (${seconds} s${size})`);
-      if (count.failed) console.log(`\n${output.trim()}\n`);
+      if (count.failed) console.log(`\n${output.trim().replace(/^(.{300}).+/gm, '$1…')}\n`);
       resolve(count);
     });
   });
