@@ -1,0 +1,208 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { Pressable, Text, View } from 'react-native';
+
+import type { WechatNativePort } from '../../core/finance/wechatPay';
+import { serverMoney } from '../../core/money';
+import { useLatest } from '../../navigation/useLatest';
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { selectedState } from '../../ui/selectedState';
+import { socialTokens, socialTypography } from '../../ui/tokens';
+import { Button, Card, Field, Notice, SectionTitle } from '../../ui/widgets';
+import { AndroidWechatReadiness } from './AndroidWechatReadiness';
+import type { DomesticRechargeClient } from './createDomesticRechargeClient';
+import { coordinateAndroidPaymentRecovery } from './paymentRecovery';
+import { createRechargeActions, type RechargeView } from './rechargeActions';
+import {
+  customRechargeSelection,
+  packSelection,
+  type RechargePack,
+  type RechargeSelection,
+} from './rechargeCatalogue';
+import { rechargeErrorMessage, rechargeUnavailable } from './rechargeErrorMessage';
+import type { RechargeCatalogue } from './rechargeServer';
+
+export interface AndroidRechargePanelProps {
+  client: DomesticRechargeClient;
+  /** Whether the diamond account isn't known to be free of restrictions. */
+  restricted: boolean;
+  onCredited: (orderId: string) => void;
+  native?: WechatNativePort;
+}
+
+const AT_FIRST: RechargeView = { busy: false, message: '', result: null };
+
+export function AndroidRechargePanel({ client, restricted, onCredited, native }: AndroidRechargePanelProps) {
+  const styles = useStyles();
+  const [view, setView] = useState(AT_FIRST);
+  const [catalogue, setCatalogue] = useState<RechargeCatalogue | null>(null);
+  const [refreshes, setRefreshes] = useState(0);
+  const [selection, setSelection] = useState<RechargeSelection | null>(null);
+  const [customText, setCustomText] = useState('');
+
+  const coordinated = useMemo(() => coordinateAndroidPaymentRecovery(client), [client]);
+  const actions = useRef<ReturnType<typeof createRechargeActions>>(null);
+  const credited = useLatest(onCredited);
+  useEffect(() => {
+    setView(AT_FIRST);
+    const made = createRechargeActions(coordinated, native, {
+      show: (change) => setView((shown) => ({ ...shown, ...change })),
+      credited: (orderId) => credited.current(orderId),
+    });
+    actions.current = made;
+    return made.leave;
+  }, [coordinated, native, credited]);
+
+  useEffect(() => {
+    let latest = true;
+    setCatalogue(null);
+    setSelection(null);
+    client.catalogue().then(
+      (loaded) => latest && setCatalogue(loaded),
+      (error: unknown) => latest && setView((shown) => ({ ...shown, message: rechargeErrorMessage(error) })),
+    );
+    return () => {
+      latest = false;
+    };
+  }, [client, refreshes]);
+
+  const { busy, message, result } = view;
+  const canRecharge = client.canTransact() && !restricted;
+  const isPending = result?.state === 'pending';
+  const isAfterSales = isPending && result.afterSalesState !== undefined;
+  const choose = (text: string, chosen: RechargeSelection | null) => {
+    setCustomText(text);
+    setSelection(chosen);
+  };
+
+  return (
+    <View>
+      <SectionTitle>选择充值金额</SectionTitle>
+      <View style={styles.packs}>
+        {catalogue?.packs.map((pack) => (
+          <PackTile
+            key={pack.id}
+            pack={pack}
+            selected={selection?.packId === pack.id && selection.amountMinor === undefined}
+            disabled={busy}
+            onPress={() => choose('', packSelection(pack))}
+          />
+        ))}
+      </View>
+      {!catalogue && <Notice>正在获取充值价格，请稍候。</Notice>}
+      {catalogue?.options.custom && (
+        <Field
+          inputMode="numeric"
+          placeholder="自定义金额：1–1000 整元"
+          value={customText}
+          onChangeText={(text) => choose(text, customRechargeSelection(text, catalogue.options))}
+        />
+      )}
+      {customText !== '' && !selection && <Notice>请输入页面所示范围内的整数金额。</Notice>}
+      {selection && (
+        <Text style={styles.line}>
+          {`目录金额 ${serverMoney(selection.priceMinor)} · ${selection.diamondAmount} 钻；最终金额和钻数以确认页面为准。`}
+        </Text>
+      )}
+      <Card>
+        <Text style={styles.cardTitle}>充值须知</Text>
+        <Text style={styles.cardText}>
+          普通充值 1 元 100 钻，实际金额和钻数以确认页面为准；钻石不能提现。
+        </Text>
+        <Text style={styles.cardText}>
+          点击微信充值表示已阅读充值须知。返回应用后请查看充值结果，余额和明细更新后才算到账；不要重复付款。
+        </Text>
+      </Card>
+      <AndroidWechatReadiness native={native} />
+      <Button
+        title={canRecharge ? '微信充值' : '充值暂未开放'}
+        disabled={!canRecharge || !selection || busy || isAfterSales}
+        onPress={() => selection && void actions.current?.start(selection)}
+      />
+      {!canRecharge && <Notice>{restricted ? '账户未确认或受限，暂不可充值。' : rechargeUnavailable}</Notice>}
+      {result?.purchase && (
+        <Text style={styles.line}>
+          {`原单报价 ${serverMoney(result.purchase.pack.priceMinor)} · ${result.purchase.pack.diamondAmount} 钻`}
+        </Text>
+      )}
+      {message !== '' && <Notice>{message}</Notice>}
+      <Button
+        title="查询原充值单"
+        variant="light"
+        disabled={busy}
+        onPress={() => void actions.current?.restore()}
+      />
+      {isPending && !isAfterSales && (
+        <>
+          <Button
+            title="继续原单支付"
+            disabled={!canRecharge || busy}
+            onPress={() => void actions.current?.resume()}
+          />
+          <Button
+            title="关闭原支付单"
+            disabled={!canRecharge || busy}
+            onPress={() => void actions.current?.close()}
+          />
+        </>
+      )}
+      <Button
+        title="刷新充值目录"
+        variant="light"
+        disabled={busy}
+        onPress={() => setRefreshes((count) => count + 1)}
+      />
+    </View>
+  );
+}
+
+interface PackTileProps {
+  pack: RechargePack;
+  selected: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function PackTile({ pack, selected, disabled, onPress }: PackTileProps) {
+  const styles = useStyles();
+  const price = serverMoney(pack.priceMinor);
+  const diamonds = `${pack.diamondAmount} 钻`;
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${price} · ${diamonds}`}
+      {...selectedState(selected)}
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.pack, selected && styles.packSelected]}
+    >
+      <Text maxFontSizeMultiplier={1.6} style={styles.price}>
+        {price}
+      </Text>
+      <Text maxFontSizeMultiplier={1.6} style={styles.diamonds}>
+        {diamonds}
+      </Text>
+    </Pressable>
+  );
+}
+
+const useStyles = paletteStyles((palette) => ({
+  packs: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginBottom: 12 },
+  pack: {
+    flexBasis: '47%',
+    flexGrow: 1,
+    minHeight: socialTokens.touchTarget.android,
+    alignItems: 'center',
+    paddingVertical: 14,
+    borderWidth: 1,
+    borderRadius: socialTokens.radius.card,
+    borderColor: palette.separator,
+    backgroundColor: palette.surface,
+    outlineColor: palette.accent,
+  },
+  packSelected: { borderColor: palette.accent, backgroundColor: palette.accentSurface },
+  price: { ...socialTypography.sectionTitle, color: palette.text },
+  diamonds: { ...socialTypography.meta, color: palette.secondaryText },
+  line: { ...socialTypography.meta, color: palette.secondaryText, marginBottom: 12 },
+  cardTitle: { ...socialTypography.author, color: palette.text, marginBottom: 4 },
+  cardText: { ...socialTypography.meta, color: palette.secondaryText },
+}));

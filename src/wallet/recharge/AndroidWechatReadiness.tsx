@@ -1,0 +1,22 @@
+import { useEffect, useState } from 'react';
+import { Text } from 'react-native';
+
+import type { WechatNativePort } from '../../core/finance/wechatPay';
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { socialTypography } from '../../ui/tokens';
+import { describeAndroidWechatReadiness, watchWechatReadiness } from './wechatReadiness';
+
+export function AndroidWechatReadiness({ native }: { native?: WechatNativePort }) {
+  const styles = useStyles();
+  const [message, setMessage] = useState(() => describeAndroidWechatReadiness(null).message);
+  useEffect(() => watchWechatReadiness(native, setMessage), [native]);
+  return (
+    <Text aria-live="polite" maxFontSizeMultiplier={2} style={styles.line}>
+      {message}
+    </Text>
+  );
+}
+
+const useStyles = paletteStyles((palette) => ({
+  line: { ...socialTypography.meta, color: palette.secondaryText, marginBottom: 12 },
+}));
