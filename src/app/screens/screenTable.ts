@@ -14,6 +14,7 @@ import type { ScreenArguments } from './screenArguments';
  */
 export const screenTable: ScreenTable = {
   AuthScreen: () => import('../../auth/sign-in/AuthScreen'),
+  AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
 };
 
