@@ -11,6 +11,7 @@ import { Button, Card, Header, Notice, Screen, SectionTitle } from '../../ui/wid
 import type { ConsumerOrder } from '../orders/consumerOrder';
 import { AndroidRechargePanel } from '../recharge/AndroidRechargePanel';
 import type { DomesticRechargeClient } from '../recharge/createDomesticRechargeClient';
+import { ClosedRecharge } from './ClosedRecharge';
 import type { AndroidDiamondReadClient } from './createAndroidDiamondReadClient';
 import { DiamondBalance } from './DiamondBalance';
 import { androidDiamondLedgerLabel, type DiamondLedgerEntry } from './diamondLedger';
@@ -56,13 +57,15 @@ function DiamondAccount({ client, navigate, rechargeClient, native }: AndroidDia
         action={<Button title="返回" variant="light" onPress={() => navigate('account')} />}
       />
       <DiamondBalance {...balance} isFixture={client.mode === 'fixture'} />
-      {rechargeClient && (
+      {rechargeClient ? (
         <AndroidRechargePanel
           client={rechargeClient}
           restricted={balance.wallet?.accountRestricted !== false}
           onCredited={onCredited}
           native={native}
         />
+      ) : (
+        <ClosedRecharge />
       )}
       <Button title="刷新账户" variant="light" onPress={refresh} />
 

@@ -1,25 +1,21 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { serverMoney } from '../../core/money';
 import { useLatest } from '../../navigation/useLatest';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { selectedState } from '../../ui/selectedState';
-import { socialTokens, socialTypography } from '../../ui/tokens';
-import { Button, Card, Field, Notice, SectionTitle } from '../../ui/widgets';
+import { socialTypography } from '../../ui/tokens';
+import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
+import { AmountTile, AmountTiles } from './AmountTile';
 import { AndroidWechatReadiness } from './AndroidWechatReadiness';
 import type { DomesticRechargeClient } from './createDomesticRechargeClient';
 import { coordinateAndroidPaymentRecovery } from './paymentRecovery';
 import { createRechargeActions, type RechargeView } from './rechargeActions';
-import {
-  customRechargeSelection,
-  packSelection,
-  type RechargePack,
-  type RechargeSelection,
-} from './rechargeCatalogue';
+import { customRechargeSelection, packSelection, type RechargeSelection } from './rechargeCatalogue';
 import { rechargeErrorMessage, rechargeUnavailable } from './rechargeErrorMessage';
 import type { RechargeCatalogue } from './rechargeServer';
+import { RechargeTerms } from './RechargeTerms';
 
 export interface AndroidRechargePanelProps {
   client: DomesticRechargeClient;
@@ -77,17 +73,19 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
   return (
     <View>
       <SectionTitle>选择充值金额</SectionTitle>
-      <View style={styles.packs}>
+      <AmountTiles>
         {catalogue?.packs.map((pack) => (
-          <PackTile
+          <AmountTile
             key={pack.id}
-            pack={pack}
+            priceMinor={pack.priceMinor}
+            note={`${pack.diamondAmount} 钻`}
+            label={`${serverMoney(pack.priceMinor)} · ${pack.diamondAmount} 钻`}
             selected={selection?.packId === pack.id && selection.amountMinor === undefined}
             disabled={busy}
             onPress={() => choose('', packSelection(pack))}
           />
         ))}
-      </View>
+      </AmountTiles>
       {!catalogue && <Notice>正在获取充值价格，请稍候。</Notice>}
       {catalogue?.options.custom && (
         <Field
@@ -103,15 +101,12 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
           {`目录金额 ${serverMoney(selection.priceMinor)} · ${selection.diamondAmount} 钻；最终金额和钻数以确认页面为准。`}
         </Text>
       )}
-      <Card>
-        <Text style={styles.cardTitle}>充值须知</Text>
-        <Text style={styles.cardText}>
-          普通充值 1 元 100 钻，实际金额和钻数以确认页面为准；钻石不能提现。
-        </Text>
-        <Text style={styles.cardText}>
-          点击微信充值表示已阅读充值须知。返回应用后请查看充值结果，余额和明细更新后才算到账；不要重复付款。
-        </Text>
-      </Card>
+      <RechargeTerms
+        sentences={[
+          '普通充值 1 元 100 钻，实际金额和钻数以确认页面为准；钻石不能提现。',
+          '点击微信充值表示已阅读充值须知。返回应用后请查看充值结果，余额和明细更新后才算到账；不要重复付款。',
+        ]}
+      />
       <AndroidWechatReadiness native={native} />
       <Button
         title={canRecharge ? '微信充值' : '充值暂未开放'}
@@ -155,54 +150,6 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
   );
 }
 
-interface PackTileProps {
-  pack: RechargePack;
-  selected: boolean;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function PackTile({ pack, selected, disabled, onPress }: PackTileProps) {
-  const styles = useStyles();
-  const price = serverMoney(pack.priceMinor);
-  const diamonds = `${pack.diamondAmount} 钻`;
-  return (
-    <Pressable
-      role="button"
-      aria-label={`${price} · ${diamonds}`}
-      {...selectedState(selected)}
-      disabled={disabled}
-      onPress={onPress}
-      style={[styles.pack, selected && styles.packSelected]}
-    >
-      <Text maxFontSizeMultiplier={1.6} style={styles.price}>
-        {price}
-      </Text>
-      <Text maxFontSizeMultiplier={1.6} style={styles.diamonds}>
-        {diamonds}
-      </Text>
-    </Pressable>
-  );
-}
-
 const useStyles = paletteStyles((palette) => ({
-  packs: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginBottom: 12 },
-  pack: {
-    flexBasis: '47%',
-    flexGrow: 1,
-    minHeight: socialTokens.touchTarget.android,
-    alignItems: 'center',
-    paddingVertical: 14,
-    borderWidth: 1,
-    borderRadius: socialTokens.radius.card,
-    borderColor: palette.separator,
-    backgroundColor: palette.surface,
-    outlineColor: palette.accent,
-  },
-  packSelected: { borderColor: palette.accent, backgroundColor: palette.accentSurface },
-  price: { ...socialTypography.sectionTitle, color: palette.text },
-  diamonds: { ...socialTypography.meta, color: palette.secondaryText },
   line: { ...socialTypography.meta, color: palette.secondaryText, marginBottom: 12 },
-  cardTitle: { ...socialTypography.author, color: palette.text, marginBottom: 4 },
-  cardText: { ...socialTypography.meta, color: palette.secondaryText },
 }));
