@@ -10,9 +10,9 @@ import {
   Text,
   View,
 } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
+import { useInsets } from './SafeArea';
 import { selectedState } from './selectedState';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { socialTokens } from './tokens';
@@ -47,7 +47,7 @@ export interface CommunitySheetProps {
 export function CommunitySheet(props: CommunitySheetProps) {
   const { expanded, onClose, communities, currentId, pendingId, failure, onSelect, services } = props;
   const styles = useSocialStyles();
-  const { top } = useSafeAreaInsets();
+  const { top } = useInsets();
   const { visible, progress } = useSheetProgress(expanded);
   return (
     <Modal

@@ -1,9 +1,9 @@
 import { useRef, useState, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { CommunitySheet, memberRole, type SwitcherCommunity } from './CommunitySheet';
 import { AndroidPageBrand, androidPageStyles } from './pageChrome';
+import { SafeArea } from './SafeArea';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { BrandMark } from './widgets/BrandMark';
 import { ContextPressable } from './widgets/ContextPressable';
@@ -40,7 +40,7 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
   const { pendingId, failure, select } = useSwitch(props.onSelect, close);
   const current = access?.currentCommunity ?? undefined;
   return (
-    <SafeAreaView
+    <SafeArea
       edges={['top', 'left', 'right']}
       style={[
         styles.switcherBar,
@@ -82,9 +82,10 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
             </Text>
           </View>
           {current && !compact && <RoleBadge role={memberRole(current.membershipRole)} />}
-          <Text aria-hidden style={styles.switcherChevron}>
-            {expanded ? '⌃' : '⌄'}
-          </Text>
+          {/* Drawn: few fonts have these two characters. */}
+          <View style={{ transform: [{ rotate: expanded ? '-90deg' : '90deg' }] }}>
+            <GlyphIcon name="arrow" size={16} />
+          </View>
         </ContextPressable>
       </View>
       <CommunitySheet
@@ -97,7 +98,7 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
         onSelect={select}
         services={<Services {...props} close={close} />}
       />
-    </SafeAreaView>
+    </SafeArea>
   );
 }
 
@@ -112,9 +113,12 @@ function useSwitch(onSelect: CommunitySwitcherProps['onSelect'], close: () => vo
     pending.current = true;
     setPendingId(communityId);
     setFailure('');
-    const switched = await Promise.resolve()
-      .then(() => onSelect(communityId))
-      .catch(() => false);
+    let switched = false;
+    try {
+      switched = await onSelect(communityId);
+    } catch {
+      // The same to the user as a switch without effect.
+    }
     if (switched === true) close();
     else setFailure('切换失败，请重试');
     pending.current = false;

@@ -8,13 +8,13 @@ import {
   type StyleProp,
   type ViewStyle,
 } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { AndroidAppearanceBackdrop } from './appearance/AndroidAppearanceBackdrop';
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
 import { IOSKeyboardAvoidingFrame } from './ios/IOSKeyboardAvoidingFrame';
 import { androidPageStyles, AndroidShellInsetsContext } from './pageChrome';
 import { PullToRefresh } from './PullToRefresh';
+import { SafeArea } from './SafeArea';
 import { useAndroidScrollMemory } from './scrollMemory/useAndroidScrollMemory';
 import { userScroll } from './scrollMemory/userScroll';
 import { useSocialStyles } from './socialStyles/socialStyles';
@@ -103,7 +103,7 @@ export function Screen(props: ScreenProps) {
   };
 
   return (
-    <SafeAreaView edges={insideShell ? ['left', 'right'] : ['top', 'left', 'right']} style={styles.safe}>
+    <SafeArea edges={insideShell ? ['left', 'right'] : ['top', 'left', 'right']} style={styles.safe}>
       <AndroidAppearanceBackdrop />
       <IOSKeyboardAvoidingFrame>
         {virtualized ? (
@@ -157,7 +157,7 @@ export function Screen(props: ScreenProps) {
           </ScrollView>
         )}
       </IOSKeyboardAvoidingFrame>
-    </SafeAreaView>
+    </SafeArea>
   );
 }
 

@@ -1,8 +1,8 @@
 import { Animated, Pressable, Text, useWindowDimensions, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from './icons/AndroidOutlineIcon';
+import { useInsets } from './SafeArea';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { socialTokens } from './tokens';
 import { usePressMotion } from './widgets/usePressMotion';
@@ -26,7 +26,7 @@ export interface TabBarProps {
 /** Lies over the bottom of the page; pages keep their last widget clear of it. */
 export function TabBar({ active, navigate }: TabBarProps) {
   const styles = useSocialStyles();
-  const { bottom } = useSafeAreaInsets();
+  const { bottom } = useInsets();
   const { fontScale } = useWindowDimensions();
   const largerText = Math.min(24, Math.max(0, fontScale - 1) * 20);
   return (

@@ -49,6 +49,7 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
   let state: State = { name: 'confirmed' };
   let viewport = 0;
   let content = 0;
+  let position = 0;
   let cancelRetry = () => {};
 
   function enter(next: State): void {
@@ -83,13 +84,23 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
     state = { name: 'requested', restore: current, geometry };
     scrollable.scrollTo(current.offset);
 
-    // A list that is still laying itself out may ignore the first request.
     const inPlace = () => mayAct() && ready && 'restore' in state && state.restore === current;
-    if (current.retried || current.expected === undefined || current.offset === 0 || !inPlace()) return;
+    if (!inPlace()) return;
+    if (current.retried || current.offset === 0) {
+      // A list that was there already reports no scrolling. Left unconfirmed, it would later be torn back here.
+      if (Math.abs(position - current.offset) <= 1) confirm(current);
+      return;
+    }
+    // A list that is still laying itself out may ignore the first request.
     current.retried = true;
     cancelRetry = scrollable.onNextFrame(() => {
       if (inPlace()) restore('retry');
     });
+  }
+
+  function confirm(arrived: Restore): void {
+    enter({ name: 'confirmed' });
+    offsets.set(key, arrived.offset);
   }
 
   return {
@@ -127,15 +138,14 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
       offsets.set(key, Math.max(0, offset));
     },
     scrolled(offset) {
+      position = offset;
       if (!mayAct() || !(ready || state.name === 'userOwned')) return;
       if (overtaken() || !Number.isFinite(offset)) return;
       // Positions passed on the way to the remembered one must not replace it.
       if (state.name === 'pending') return;
       if (state.name === 'requested') {
         const { restore: current } = state;
-        if (Math.abs(offset - current.offset) > 1) return;
-        enter({ name: 'confirmed' });
-        offsets.set(key, current.offset);
+        if (Math.abs(offset - current.offset) <= 1) confirm(current);
         return;
       }
       offsets.set(key, Math.max(0, offset));

@@ -1,13 +1,12 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'react';
-import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent, ScrollView } from 'react-native';
+import type { LayoutChangeEvent, ScrollView } from 'react-native';
 
 import { oncePer } from '../oncePer';
 import type { RowHeights } from '../virtualList/rowWindow';
 import type { VirtualListHandle } from '../virtualList/VirtualList';
 import { AndroidScrollMemoryContext, type ScrollOffsets } from './AndroidScrollMemoryContext';
+import { isShown, type ScrollEvent } from './isShown';
 import { createScrollMemory } from './scrollMemory';
-
-type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
 // Beside the offsets, for as long as they live: without its heights a long list can't return to a place far down.
 const rowHeights = oncePer((_offsets: ScrollOffsets) => new Map<string, RowHeights>());
@@ -53,7 +52,9 @@ export function useAndroidScrollMemory(
     onLayout: (event: LayoutChangeEvent) => memory.viewportChanged(event.nativeEvent.layout.height),
     onContentSizeChange: (_width: number, height: number) => memory.contentChanged(height),
     onScrollBeginDrag: (event: ScrollEvent) => memory.dragged(event.nativeEvent.contentOffset.y),
-    onScroll: (event: ScrollEvent) => memory.scrolled(event.nativeEvent.contentOffset.y),
+    onScroll(event: ScrollEvent) {
+      if (isShown(event)) memory.scrolled(event.nativeEvent.contentOffset.y);
+    },
     /** What a virtual list needs to be drawn at the remembered place from the start. */
     rows: { heights, startAt: offsets.get(key) ?? 0 },
   };

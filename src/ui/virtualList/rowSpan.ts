@@ -6,16 +6,11 @@ export interface Span {
 
 export const firstRows = 8;
 const screensAround = 3;
-const usualHeight = 100;
 
-/** Where each row starts, and where the last one ends. A row not seen yet counts as the average of the others. */
-export function rowTops(heights: readonly (number | undefined)[]): number[] {
-  const seen = heights.filter((height) => height !== undefined);
-  const average = seen.length ? seen.reduce((sum, height) => sum + height, 0) / seen.length : usualHeight;
-  const tops = [0];
+/** Where each row starts, and where the last one ends. */
+export function rowTops(heights: readonly number[]): number[] {
   let top = 0;
-  for (const height of heights) tops.push((top += height ?? average));
-  return tops;
+  return [0, ...heights.map((height) => (top += height))];
 }
 
 /** The rows between two offsets. */

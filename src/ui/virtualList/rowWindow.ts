@@ -17,11 +17,24 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
   let timer: unknown = null;
   let lastBatch = 0;
   let askedWith = -1;
+  let usualHeight: number | null = null;
 
-  const tops = () => rowTops(rows.map((key) => heights.get(key)));
+  /** Rows not seen yet count as the average of the first ones, for good: otherwise they would never lie still. */
+  function tops(): number[] {
+    if (usualHeight === null && heights.size >= firstRows) {
+      usualHeight = [...heights.values()].reduce((sum, height) => sum + height) / heights.size;
+    }
+    return rowTops(rows.map((row) => heights.get(row) ?? usualHeight ?? 100));
+  }
+
+  function drawn(): Span {
+    const { first, end } = span;
+    return { first, end: Math.min(Math.max(end, first + firstRows), rows.length) };
+  }
 
   function drawNext(): void {
     timer = null;
+    if (viewport <= 0) return;
     const next = nextSpan(span, tops(), offset, viewport);
     if (next.first === span.first && next.end === span.end) return;
     span = next;
@@ -36,7 +49,7 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
 
     if (content - offset - viewport >= viewport / 2) {
       askedWith = -1;
-    } else if (span.end >= rows.length && rows.length > askedWith) {
+    } else if (drawn().end === rows.length && rows.length > askedWith) {
       // Asked once for these rows: a load that failed isn't repeated by itself.
       askedWith = rows.length;
       onEndNear();
@@ -50,6 +63,7 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
       rows = nextRows;
       if (nextHeights !== heights) {
         heights = nextHeights;
+        usualHeight = null;
         askedWith = -1;
         const { first } = spanBetween(tops(), heights.size > 0 ? startAt : 0, Infinity);
         span = { first, end: first + firstRows };
@@ -61,12 +75,9 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
     },
     /** The rows to draw, and the room that those before and after them take. */
     view() {
-      const { first } = span;
-      const end = Math.min(Math.max(span.end, first + firstRows), rows.length);
-      let seen = rows.length;
-      while (seen > end && !heights.has(rows[seen - 1]!)) seen -= 1;
+      const { first, end } = drawn();
       const top = tops();
-      return { first, end, above: top[first]!, below: top[seen]! - top[end]! };
+      return { first, end, above: top[first]!, below: top[rows.length]! - top[end]! };
     },
     measured: (row: string, height: number): void => {
       if (heights.get(row) === height) return;

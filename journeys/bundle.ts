@@ -1,0 +1,19 @@
+import path from 'node:path';
+
+import { build } from 'esbuild';
+
+/** A page of this folder, with all that it imports, as one script for the browser. */
+export async function bundlePage(file: string): Promise<string> {
+  const { outputFiles } = await build({
+    entryPoints: [path.join(import.meta.dirname, file)],
+    bundle: true,
+    minify: true,
+    write: false,
+    jsx: 'automatic',
+    alias: { 'react-native': 'react-native-web' },
+    resolveExtensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.js'],
+    loader: { '.png': 'dataurl', '.js': 'jsx' },
+    define: { __DEV__: 'false', 'process.env.NODE_ENV': '"production"', 'process.env': '{}' },
+  });
+  return outputFiles[0]!.text.replaceAll('</script', '<\\/script');
+}

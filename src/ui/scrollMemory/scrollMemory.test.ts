@@ -1,0 +1,114 @@
+import { beforeEach, expect, test } from 'vitest';
+
+import { createScrollMemory, type ScrollMemory } from './scrollMemory';
+
+// A list 600 high that scrolls where it's sent, as far as its content goes, and reports it when asked to.
+let offsets: Map<string, number>;
+let sent: number[];
+let frames: (() => void)[];
+let memory: ScrollMemory;
+const nextFrame = () => frames.splice(0).forEach((callback) => callback());
+
+function openList(key = 'feed', ready = true): void {
+  memory = createScrollMemory({
+    attached: () => true,
+    scrollTo: (offset) => sent.push(offset),
+    onNextFrame(callback) {
+      frames.push(callback);
+      return () => {
+        frames = frames.filter((other) => other !== callback);
+      };
+    },
+  });
+  memory.update(ready);
+  memory.open(key, offsets);
+  memory.show();
+  memory.viewportChanged(600);
+}
+
+beforeEach(() => {
+  offsets = new Map([['feed', 800]]);
+  sent = [];
+  frames = [];
+});
+
+test('a list goes back to its place once its content is long enough, and remembers from then on', () => {
+  openList();
+  memory.contentChanged(1000);
+  expect(sent).toEqual([]);
+  memory.contentChanged(1399);
+  nextFrame();
+  nextFrame();
+  expect(sent).toEqual([800, 800]);
+  memory.scrolled(300);
+  expect(offsets.get('feed')).toBe(800);
+  memory.scrolled(799.5);
+  expect(offsets.get('feed')).toBe(800);
+  memory.scrolled(300);
+  expect(offsets.get('feed')).toBe(300);
+  memory.contentChanged(2000);
+  expect(sent).toEqual([800, 800]);
+});
+
+test('the first drag takes the list over for good', () => {
+  openList();
+  memory.contentChanged(2000);
+  memory.dragged(40);
+  nextFrame();
+  memory.contentChanged(3000);
+  expect(sent).toEqual([800]);
+  expect(offsets.get('feed')).toBe(40);
+  memory.scrolled(-5);
+  expect(offsets.get('feed')).toBe(0);
+});
+
+test('a list that starts at its top is never torn back there', () => {
+  offsets.clear();
+  openList();
+  memory.contentChanged(2000);
+  memory.scrolled(500);
+  memory.contentChanged(2500);
+  expect(sent).toEqual([0]);
+  expect(offsets.get('feed')).toBe(500);
+});
+
+test('while the data is loading nothing is remembered, and the place is taken up afterwards', () => {
+  openList('feed', false);
+  memory.contentChanged(2000);
+  memory.scrolled(0);
+  offsets.set('feed', 700);
+  memory.hide();
+  memory.show();
+  memory.hide();
+  memory.update(true);
+  memory.show();
+  expect(sent).toEqual([700]);
+  expect(offsets.get('feed')).toBe(700);
+});
+
+test('of two lists with one key, the one still restoring leaves a newer offset alone', () => {
+  openList();
+  offsets.set('feed', 1200);
+  memory.contentChanged(2000);
+  memory.scrolled(100);
+  memory.dragged(100);
+  expect(sent).toEqual([]);
+  expect(offsets.get('feed')).toBe(1200);
+  memory.hide();
+  memory.open('feed', offsets);
+  memory.show();
+  expect(sent).toEqual([1200]);
+});
+
+test.each([
+  ['without a key', '', () => true],
+  ['in another session', 'feed', () => false],
+])('nothing is remembered or restored %s', (_, key, scopeCurrent) => {
+  openList(key);
+  memory.update(true, scopeCurrent);
+  memory.contentChanged(2000);
+  memory.dragged(50);
+  memory.scrolled(60);
+  expect(sent).toEqual([]);
+  expect([...offsets]).toEqual([['feed', 800]]);
+});
