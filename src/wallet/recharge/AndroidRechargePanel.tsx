@@ -135,6 +135,7 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
           />
           <Button
             title="关闭原支付单"
+            variant="light"
             disabled={!canRecharge || busy}
             onPress={() => void actions.current?.close()}
           />
@@ -151,5 +152,5 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
 }
 
 const useStyles = paletteStyles((palette) => ({
-  line: { ...socialTypography.meta, color: palette.secondaryText, marginBottom: 12 },
+  line: { ...socialTypography.meta, color: palette.secondaryText, marginVertical: 8 },
 }));

@@ -18,5 +18,5 @@ export function AndroidWechatReadiness({ native }: { native?: WechatNativePort }
 }
 
 const useStyles = paletteStyles((palette) => ({
-  line: { ...socialTypography.meta, color: palette.secondaryText, marginBottom: 12 },
+  line: { ...socialTypography.meta, color: palette.secondaryText, marginVertical: 8 },
 }));

@@ -20,6 +20,6 @@ export function RechargeTerms({ sentences }: { sentences: readonly string[] }) {
 }
 
 const useStyles = paletteStyles((palette) => ({
-  title: { ...socialTypography.author, color: palette.text, marginBottom: 4 },
-  sentence: { ...socialTypography.meta, color: palette.secondaryText },
+  title: { ...socialTypography.author, color: palette.text },
+  sentence: { ...socialTypography.meta, color: palette.secondaryText, marginTop: 6 },
 }));
