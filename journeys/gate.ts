@@ -1,18 +1,15 @@
-import path from 'node:path';
-
-import { build } from 'esbuild';
-
 import { phoneFlags } from '../sandbox/browser';
 import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { launchBrowser } from './browser';
+import { bundlePage } from './bundle';
 
 export const SOLVERS = ['phone', 'page', 'page without WebAssembly'] as const;
 
 /** The verification gate by itself, in a real browser on a sandbox of its own. */
 export async function openGates() {
-  const script = await bundlePage();
+  const script = await bundlePage('gatePage.tsx');
   const sandbox = createSandbox();
   const pages = {
     answer: (_: unknown, response: { end(text: string): void }) =>
@@ -42,18 +39,4 @@ export async function openGates() {
       await server.close();
     },
   };
-}
-
-async function bundlePage(): Promise<string> {
-  const { outputFiles } = await build({
-    entryPoints: [path.join(import.meta.dirname, 'gatePage.tsx')],
-    bundle: true,
-    write: false,
-    jsx: 'automatic',
-    alias: { 'react-native': 'react-native-web' },
-    resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.js'],
-    loader: { '.png': 'dataurl' },
-    define: { __DEV__: 'false', 'process.env.NODE_ENV': '"production"', 'process.env': '{}' },
-  });
-  return outputFiles[0]!.text.replaceAll('</script', '<\\/script');
 }
