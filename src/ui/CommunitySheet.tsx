@@ -51,6 +51,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
   const { visible, progress } = useSheetProgress(expanded);
   return (
     <Modal
+      aria-label="切换社群"
       transparent
       statusBarTranslucent
       navigationBarTranslucent
@@ -59,7 +60,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
     >
       <View style={[styles.switcherDismiss, { paddingTop: 74 + top }]}>
         <Animated.View
-          aria-modal
+          accessibilityViewIsModal
           onAccessibilityEscape={onClose}
           style={[
             styles.switcherSheet,

@@ -45,7 +45,12 @@ export function AndroidLocalDateTimeField(props: AndroidLocalDateTimeFieldProps)
         disabled={disabled}
         onPress={() => setOpen(true)}
       />
-      <Modal visible={open} animationType={reduceMotion ? 'none' : 'slide'} onRequestClose={close}>
+      <Modal
+        aria-label={`选择${label}`}
+        visible={open}
+        animationType={reduceMotion ? 'none' : 'slide'}
+        onRequestClose={close}
+      >
         <Picker
           value={value}
           label={label}
@@ -97,7 +102,7 @@ function Picker({ value, label, onCancel, onConfirm }: PickerProps) {
             variant="light"
             onPress={() => setChoice(besideMonth(choice, -1))}
           />
-          <Text style={styles.month}>
+          <Text maxFontSizeMultiplier={1.4} style={styles.month}>
             {choice.year}年{choice.month}月
           </Text>
           <AndroidEditorButton
@@ -200,6 +205,7 @@ const useStyles = paletteStyles((palette) => ({
   week: { flexDirection: 'row' },
   weekday: { flex: 1, textAlign: 'center', color: palette.secondaryText },
   day: {
+    outlineColor: palette.accent,
     flex: 1,
     minHeight: 48,
     alignItems: 'center',

@@ -49,6 +49,7 @@ interface TabItemProps {
 
 function TabItem({ tab, active, navigate }: TabItemProps) {
   const styles = useSocialStyles();
+  const { accent } = useAndroidSocialColors();
   const { motionStyle, ...press } = usePressMotion();
   return (
     <Pressable
@@ -57,7 +58,7 @@ function TabItem({ tab, active, navigate }: TabItemProps) {
       aria-label={tab.label}
       aria-selected={active}
       onPress={() => navigate(tab.screen)}
-      style={styles.tab}
+      style={[styles.tab, { outlineColor: accent }]}
       testID={`tab-${tab.screen}`}
     >
       <Animated.View style={[styles.tabSymbol, active && styles.tabSymbolActive, motionStyle]}>

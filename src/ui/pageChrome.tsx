@@ -262,12 +262,15 @@ export function AndroidAuthoringField({ label, inline = false, ...field }: Andro
 
 const useStyles = paletteStyles((palette) => {
   const meta = { ...socialTypography.meta, color: palette.secondaryText };
+  // Shows only in a browser, around what the keyboard has reached.
+  const focusRing = { outlineColor: palette.accent };
   return {
     pressed: { opacity: 0.7 },
     chevron: { fontSize: 22, color: palette.secondaryText },
 
     subpageHeader: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 4 },
     back: {
+      ...focusRing,
       width: 48,
       minHeight: touchTarget,
       flexShrink: 0,
@@ -287,6 +290,7 @@ const useStyles = paletteStyles((palette) => {
     plazaCaptionNote: { fontSize: 12, lineHeight: 18, color: palette.secondaryText },
 
     editorButton: {
+      ...focusRing,
       minHeight: touchTarget,
       minWidth: 0,
       alignItems: 'center',
@@ -311,6 +315,7 @@ const useStyles = paletteStyles((palette) => {
     intro: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: touchTarget, marginBottom: 8 },
     introTitle: { ...meta, flex: 1 },
     introAction: {
+      ...focusRing,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 6,
@@ -329,6 +334,7 @@ const useStyles = paletteStyles((palette) => {
 
     serviceGroup: { marginBottom: 8 },
     serviceRow: {
+      ...focusRing,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 12,
@@ -343,6 +349,7 @@ const useStyles = paletteStyles((palette) => {
     serviceStatus: { ...meta, flexShrink: 0 },
 
     flatSection: {
+      ...focusRing,
       minHeight: touchTarget,
       paddingVertical: 16,
       gap: 8,

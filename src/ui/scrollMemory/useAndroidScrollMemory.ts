@@ -2,10 +2,10 @@ import { useContext, useLayoutEffect, useRef, useState } from 'react';
 import type { LayoutChangeEvent, ScrollView } from 'react-native';
 
 import { oncePer } from '../oncePer';
+import { isShown, type ScrollEvent } from '../virtualList/isShown';
 import type { RowHeights } from '../virtualList/rowWindow';
 import type { VirtualListHandle } from '../virtualList/VirtualList';
 import { AndroidScrollMemoryContext, type ScrollOffsets } from './AndroidScrollMemoryContext';
-import { isShown, type ScrollEvent } from './isShown';
 import { createScrollMemory } from './scrollMemory';
 
 // Beside the offsets, for as long as they live: without its heights a long list can't return to a place far down.
@@ -43,8 +43,10 @@ export function useAndroidScrollMemory(
     return () => memory.hide();
   }, [memory, key, offsets, dataRevision, ready]);
 
-  const heights = rowHeights(offsets).get(key) ?? new Map<string, number>();
-  rowHeights(offsets).set(key, heights);
+  // Lists without a key have nothing in common.
+  const known = rowHeights(key ? offsets : own);
+  const heights = known.get(key) ?? new Map<string, number>();
+  known.set(key, heights);
 
   return {
     list,

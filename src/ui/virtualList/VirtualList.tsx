@@ -13,14 +13,14 @@ import {
   ScrollView,
   StyleSheet,
   View,
-  type ViewStyle,
   type LayoutChangeEvent,
   type ScrollViewProps,
+  type ViewStyle,
 } from 'react-native';
 
 import { systemClock } from '../../platform/clock';
 import type { Row } from './androidVirtualizedRows';
-import { isShown } from '../scrollMemory/isShown';
+import { isShown } from './isShown';
 import { createRowWindow, type RowHeights } from './rowWindow';
 
 export interface VirtualListHandle {
@@ -52,7 +52,8 @@ export function VirtualList(props: VirtualListProps) {
   const keys = rows.map((row, index) => (typeof row === 'object' && row.key) || `screen-row-${index}`);
   list.use(keys, heights, startAt);
   const { first, end, above, below } = list.view();
-  const gap = Number(StyleSheet.flatten(contentContainerStyle)?.gap ?? 0);
+  const { gap: anyGap = 0, rowGap = anyGap } = StyleSheet.flatten(contentContainerStyle) ?? {};
+  const gap = Number(rowGap);
 
   useLayoutEffect(() => {
     endReached.current = onEndReached;
@@ -75,7 +76,7 @@ export function VirtualList(props: VirtualListProps) {
     <ScrollView
       {...scrollView}
       ref={scroller}
-      contentContainerStyle={[contentContainerStyle, { gap: 0 }, quickColumn]}
+      contentContainerStyle={[contentContainerStyle, { gap: 0, rowGap: 0 }, quickColumn]}
       removeClippedSubviews
       scrollEventThrottle={16}
       onScroll={(event) => {

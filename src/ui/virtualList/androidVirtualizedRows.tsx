@@ -10,7 +10,7 @@ export function androidVirtualizedRows(children: ReactNode): Row[] {
     if (isValidElement<{ children?: ReactNode }>(node)) {
       if (node.type === Fragment) addAll(node.props.children, path);
       else rows.push(cloneElement(node, { key: JSON.stringify(path) }));
-    } else if (typeof node === 'string' || typeof node === 'number') {
+    } else if ((typeof node === 'string' && node) || typeof node === 'number') {
       rows.push(node);
     } else if (isGroup(node)) {
       addAll(node, path);
