@@ -14,6 +14,7 @@ import {
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
 import { useInsets } from './SafeArea';
 import { selectedState } from './selectedState';
+import { SolidSurface } from './SolidSurface';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { socialTokens } from './tokens';
 import { ContextPressable } from './widgets/ContextPressable';
@@ -71,6 +72,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
             },
           ]}
         >
+          <SolidSurface radius={socialTokens.radius.sheet - 1} />
           <Text role="heading" maxFontSizeMultiplier={1.6} style={styles.switcherSheetTitle}>
             切换社群
           </Text>

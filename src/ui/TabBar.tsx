@@ -3,6 +3,7 @@ import { Animated, Pressable, Text, useWindowDimensions, View } from 'react-nati
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from './icons/AndroidOutlineIcon';
 import { useInsets } from './SafeArea';
+import { SolidSurface } from './SolidSurface';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { socialTokens } from './tokens';
 import { usePressMotion } from './widgets/usePressMotion';
@@ -34,6 +35,7 @@ export function TabBar({ active, navigate }: TabBarProps) {
       role="tablist"
       style={[styles.tabs, { minHeight: 64 + bottom + largerText, paddingBottom: bottom }]}
     >
+      <SolidSurface />
       {tabs.map((tab) => (
         <TabItem key={tab.screen} tab={tab} active={tab.screen === active} navigate={navigate} />
       ))}
