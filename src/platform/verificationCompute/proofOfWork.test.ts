@@ -21,3 +21,11 @@ test('a target may be longer than one word of the hash', () => {
   const hash = createHash('sha256').update('盐3').digest('hex');
   expect(solveProofOfWork('盐', hash.slice(0, 19))).toBe(3);
 });
+
+test('a search can begin and end anywhere', () => {
+  const first = firstByHashing('salt', '0b');
+  expect(solveProofOfWork('salt', '0b', 0, first)).toBeNull();
+  expect(solveProofOfWork('salt', '0b', first, first + 1)).toBe(first);
+  const later = solveProofOfWork('salt', '0b', 95)!;
+  expect(createHash('sha256').update(`salt${later}`).digest('hex')).toMatch(/^0b/);
+});

@@ -21,8 +21,11 @@ const LENGTH_FIELD = 8;
 
 const schedule = new Int32Array(64);
 
-/** The smallest number from 0 up for which SHA-256 of salt + number (decimal) begins with `target`. */
-export function solveProofOfWork(salt: string, target: string): number {
+/**
+ * The smallest number for which SHA-256 of salt + number (decimal) begins with `target`, from `from` up and
+ * below `to`; null when there is none.
+ */
+export function solveProofOfWork(salt: string, target: string, from = 0, to = Infinity): number | null {
   const wanted = createTargetTest(target);
   const encoder = new TextEncoder();
   const saltBytes = encoder.encode(salt);
@@ -37,15 +40,16 @@ export function solveProofOfWork(salt: string, target: string): number {
   const digitsAt = saltBytes.length - hashed;
   const state = new Int32Array(8);
 
-  for (let number = 0, digits = 1; ; digits++) {
-    const end = digitsAt + digits;
+  for (let number = from; number < to;) {
+    const digits = encoder.encode(String(number));
+    const end = digitsAt + digits.length;
     const size = end + 1 + LENGTH_FIELD <= BLOCK ? BLOCK : 2 * BLOCK;
-    tail.fill(0, digitsAt);
+    tail.fill(0, end);
+    tail.set(digits, digitsAt);
     tail[end] = 0x80;
-    new DataView(tail.buffer).setUint32(size - 4, (saltBytes.length + digits) * 8);
-    tail.set(encoder.encode(String(number)), digitsAt);
+    new DataView(tail.buffer).setUint32(size - 4, (saltBytes.length + digits.length) * 8);
 
-    for (const next = 10 ** digits; number < next; number++) {
+    for (const next = Math.min(10 ** digits.length, to); number < next; number++) {
       state.set(saltState);
       compress(state, tail, 0);
       if (size > BLOCK) compress(state, tail, BLOCK);
@@ -53,6 +57,7 @@ export function solveProofOfWork(salt: string, target: string): number {
       countUp(tail, end - 1, digitsAt);
     }
   }
+  return null;
 }
 
 const ZERO = 0x30;
