@@ -1,16 +1,14 @@
 import { useState } from 'react';
-import { ScrollView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
 
-import { AndroidAppearanceBackdrop } from '../../ui/appearance/AndroidAppearanceBackdrop';
 import { createAndroidAppearanceStore } from '../../ui/appearance/appearanceStore';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { androidAppearanceStyles } from '../../ui/appearance/preferences';
-import {
-  AndroidAppearanceStoreContext,
-  useResolvedAppearance,
-} from '../../ui/appearance/useAndroidAppearance';
-import { Button } from '../../ui/widgets';
+import { AndroidAppearanceStoreContext } from '../../ui/appearance/useAndroidAppearance';
+import { Button, Screen } from '../../ui/widgets';
 import { chromeWidgets } from './chromeWidgets.web';
+import { Scaffold } from './Scaffold.web';
 import { simpleWidgets } from './simpleWidgets.web';
 import { setTextSize } from './textSize.web';
 
@@ -28,7 +26,7 @@ function readAddress() {
   };
 }
 
-/** Every widget in every state, for people who work on them. */
+/** Every widget in every state, for people who work on them; `page=scaffold` shows whole pages. */
 export function Gallery() {
   const [store] = useState(() => {
     const { text, ...appearance } = readAddress();
@@ -40,27 +38,25 @@ export function Gallery() {
   });
   return (
     <AndroidAppearanceStoreContext.Provider value={store}>
-      <Page />
+      <SafeAreaProvider>
+        {addressQuery().get('page') === 'scaffold' ? <Scaffold /> : <Page />}
+      </SafeAreaProvider>
     </AndroidAppearanceStoreContext.Provider>
   );
 }
 
 function Page() {
   const styles = useStyles();
-  const { magic } = useResolvedAppearance();
   return (
-    <View style={styles.page}>
-      {magic && <AndroidAppearanceBackdrop />}
-      <ScrollView contentContainerStyle={styles.column}>
-        <Choices />
-        {Object.entries({ ...simpleWidgets, ...chromeWidgets }).map(([name, widgets]) => (
-          <View key={name}>
-            <Text style={styles.name}>{name}</Text>
-            {widgets}
-          </View>
-        ))}
-      </ScrollView>
-    </View>
+    <Screen>
+      <Choices />
+      {Object.entries({ ...simpleWidgets, ...chromeWidgets }).map(([name, widgets]) => (
+        <View key={name}>
+          <Text style={styles.name}>{name}</Text>
+          {widgets}
+        </View>
+      ))}
+    </Screen>
   );
 }
 
@@ -91,8 +87,6 @@ function Choices() {
 }
 
 const useStyles = paletteStyles((palette) => ({
-  page: { flex: 1, backgroundColor: palette.background },
-  column: { width: '100%', maxWidth: 680, alignSelf: 'center', padding: 16, paddingBottom: 112 },
   name: { marginTop: 32, marginBottom: 8, fontSize: 11, letterSpacing: 0.5, color: palette.secondaryText },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 }));

@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { View } from 'react-native';
 
+import { AndroidLocalDateTimeField } from '../../ui/DateTimeField';
 import {
   AndroidAuthoringField,
   AndroidEditorButton,
@@ -15,11 +16,67 @@ import {
   AndroidServiceRow,
   AndroidSubpageHeader,
 } from '../../ui/pageChrome';
-import { BrandMark } from '../../ui/widgets';
+import { BrandMark, CommunityContextBar, CommunitySwitcher, TabBar } from '../../ui/widgets';
 
 const nothing = () => {};
 
+const communities = [
+  { communityId: '1', name: '周末读书会', membershipRole: 'owner' },
+  { communityId: '2', name: '城市夜跑与户外徒步爱好者联盟', membershipRole: 'admin' },
+  { communityId: '3', name: '亲子烘焙', membershipRole: 'member' },
+];
+
+/** Every second switch fails. */
+function Switcher({ title, compact }: { title?: string; compact?: boolean }) {
+  const [current, setCurrent] = useState(0);
+  const [calls, setCalls] = useState(0);
+  const select = async (id: string) => {
+    await new Promise((resolve) => setTimeout(resolve, 800));
+    setCalls(calls + 1);
+    if (calls % 2) return false;
+    setCurrent(communities.findIndex(({ communityId }) => communityId === id));
+    return true;
+  };
+  return (
+    <CommunitySwitcher
+      access={{ currentCommunity: { ...communities[current]!, managementAvailable: true }, communities }}
+      nativeCompactLayout={compact}
+      androidPageTitle={title}
+      onSelect={select}
+      onManage={nothing}
+      onBrowseCommunities={nothing}
+      onCreateCommunity={nothing}
+    />
+  );
+}
+
+function Tabs() {
+  const [active, setActive] = useState('plaza');
+  return (
+    <View style={{ height: 66 }}>
+      <TabBar active={active} navigate={setActive} />
+    </View>
+  );
+}
+
+function DateTime() {
+  const [value, setValue] = useState('');
+  return <AndroidLocalDateTimeField label="开始时间" value={value} onChange={setValue} />;
+}
+
 export const chromeWidgets: Record<string, ReactNode> = {
+  'Community bar': (
+    <>
+      <Switcher title="广场" compact />
+      <Switcher compact />
+      <Switcher />
+      <CommunitySwitcher onSelect={async () => false} />
+      <View style={{ height: 12 }} />
+      <CommunityContextBar communityName="周末读书会" canManage onManage={nothing} onOpenCurrent={nothing} />
+      <CommunityContextBar canManage={false} onManage={nothing} onOpenCurrent={nothing} />
+    </>
+  ),
+  'Tab bar': <Tabs />,
   'Sub-page': (
     <>
       <AndroidSubpageHeader title="活动管理" backLabel="返回我的" onBack={nothing} />
@@ -56,6 +113,7 @@ export const chromeWidgets: Record<string, ReactNode> = {
         <AndroidAuthoringField inline label="人数上限" placeholder="30" />
         <AndroidAuthoringField inline label="价格（元）" placeholder="0" />
       </View>
+      <DateTime />
       {(['dark', 'light', 'gold', 'danger'] as const).map((variant) => (
         <AndroidEditorButton
           key={variant}
