@@ -2,6 +2,7 @@ import type { World } from '../world';
 import type { Account } from './accounts';
 import { type Activity, registrationCount } from './activities';
 import { badgesOf } from './badges';
+import { type Community, memberCount } from './communities';
 import { type Course, lessonCount } from './courses';
 import type { PlazaEntry } from './plaza';
 import type { Post } from './posts';
@@ -45,6 +46,27 @@ export function postView(world: World, post: Post, reader: Account) {
       attachments: [],
     },
     badges: badgesOf(world, authorId, communityId),
+  };
+}
+
+export function communityView(world: World, community: Community) {
+  const { id, numericId, name, description, status, planName, createdAt, contentColumns } = community;
+  const { joinMode, joinFeeMinor, joinAgreement, members } = community;
+  const ownerId = members.find(({ role }) => role === 'owner')?.accountId ?? '';
+  return {
+    id,
+    numericId,
+    name,
+    description,
+    status,
+    planName,
+    createdAt,
+    contentColumns,
+    joinMode,
+    joinFeeMinor,
+    joinAgreement,
+    memberCount: memberCount(community),
+    badges: badgesOf(world, ownerId, id),
   };
 }
 
