@@ -1,5 +1,5 @@
-import { useAndroidSocialColors } from '../appearance/useAndroidAppearance';
 import { AndroidOutlineIcon, type AndroidIconName } from '../icons/AndroidOutlineIcon';
+import { useSocialStyles } from '../socialStyles/socialStyles';
 import { socialTokens } from '../tokens';
 
 export interface GlyphIconProps {
@@ -9,8 +9,6 @@ export interface GlyphIconProps {
 }
 
 export function GlyphIcon({ name, active = false, size = socialTokens.icon.action }: GlyphIconProps) {
-  const palette = useAndroidSocialColors();
-  return (
-    <AndroidOutlineIcon name={name} size={size} color={active ? palette.accent : palette.secondaryText} />
-  );
+  const { glyph, glyphActive } = useSocialStyles();
+  return <AndroidOutlineIcon name={name} size={size} color={(active ? glyphActive : glyph).color} />;
 }
