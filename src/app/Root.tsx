@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState, useSyncExternalStore } from 'react';
+import { Suspense, useDeferredValue, useEffect, useSyncExternalStore } from 'react';
 import { StatusBar } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
@@ -6,23 +6,18 @@ import { appLifecycle } from '../platform/appLifecycle';
 import { backButton } from '../platform/backButton';
 import { DialogHost } from '../ui/DialogHost';
 import { colors } from '../ui/tokens';
-import { createShell, type ShellOperations } from './createShell';
-import { LoadedScreen } from './screens/LoadedScreen';
+import { isLoaded, LoadedScreen } from './screens/LoadedScreen';
 import { ScreenBoundary } from './screens/ScreenBoundary';
 import { connectPhone } from './session/connectPhone';
-import { createSession, type Session } from './session/createSession';
 import { SignedInShell } from './shell/SignedInShell';
+import type { App } from './startApp';
 import { StartupFailure, StartupScreen } from './startup/StartupScreen';
 
-export function Root() {
-  const [{ session, operations }] = useState(() => {
-    const session = createSession();
-    return { session, operations: createShell(session) };
-  });
+export function Root({ app }: { app: App }) {
+  const { session, operations } = app;
   useEffect(() => {
     const disconnect = connectPhone(session);
     const stopBack = backButton.onPress(() => operations.back(() => appLifecycle.exit()));
-    void session.restore();
     return () => {
       stopBack();
       disconnect();
@@ -31,16 +26,23 @@ export function Root() {
   }, [session, operations]);
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-      <Face session={session} operations={operations} />
+      <Suspense fallback={<StartupScreen />}>
+        <Face app={app} />
+      </Suspense>
       <DialogHost />
     </SafeAreaProvider>
   );
 }
 
-function Face({ session, operations }: { session: Session; operations: ShellOperations }) {
+function Face({ app: { session, operations } }: { app: App }) {
   const state = useSyncExternalStore(session.subscribe, session.state);
+  const settled = useDeferredValue(state);
   const { token, user } = state;
-  if (state.booting) return <StartupScreen />;
+  // The code of what follows may have to be loaded first. Nothing of the last session stays on show meanwhile.
+  const isWaiting = settled.booting || settled.token !== token;
+  if (state.booting || (isWaiting && (token || !isLoaded('AuthScreen')))) {
+    return <StartupScreen restoring={settled.booting} />;
+  }
   if (state.bootError && !token) {
     return (
       <StartupFailure
@@ -52,20 +54,16 @@ function Face({ session, operations }: { session: Session; operations: ShellOper
   }
   if (!token || !user) {
     return (
-      <>
+      <ScreenBoundary>
         <StatusBar barStyle="light-content" backgroundColor={colors.ink} />
-        <Suspense fallback={<StartupScreen />}>
-          <ScreenBoundary>
-            <LoadedScreen
-              name="AuthScreen"
-              given={{
-                initialMessage: state.initialMessage,
-                onAuthenticated: (signedIn) => void session.authenticated(signedIn),
-              }}
-            />
-          </ScreenBoundary>
-        </Suspense>
-      </>
+        <LoadedScreen
+          name="AuthScreen"
+          given={{
+            initialMessage: state.initialMessage,
+            onAuthenticated: (signedIn) => void session.authenticated(signedIn),
+          }}
+        />
+      </ScreenBoundary>
     );
   }
   return (

@@ -1,7 +1,7 @@
 import { registerRootComponent } from 'expo';
 
-import { assertCurrentRuntimeConfig } from '../core/release/runtimeConfig';
 import { Root } from './Root';
+import { startApp } from './startApp';
 
-assertCurrentRuntimeConfig();
-registerRootComponent(Root);
+const app = startApp();
+registerRootComponent(() => <Root app={app} />);

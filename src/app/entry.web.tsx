@@ -1,9 +1,26 @@
 import { registerRootComponent } from 'expo';
 import { lazy } from 'react';
 
+import { loadAccessToken } from '../core/session/sessionStorage';
 import { Root } from './Root';
+import { loadScreen } from './screens/LoadedScreen';
+import { startApp } from './startApp';
 
-// The browser phone also shows the gallery of widgets; the phone's build doesn't carry it.
-const Gallery = lazy(async () => ({ default: (await import('./gallery/Gallery.web')).Gallery }));
+if (location.hash.startsWith('#gallery')) {
+  // The browser phone also shows the gallery of widgets; the phone's build doesn't carry it.
+  registerRootComponent(lazy(async () => ({ default: (await import('./gallery/Gallery.web')).Gallery })));
+} else {
+  // The browser's storage takes its time to open. It begins when this task ends, so all else is the next one.
+  const token = loadAccessToken();
+  setTimeout(() => {
+    const app = startApp(token);
+    registerRootComponent(() => <Root app={app} />);
+    fetchFirstScreens(token).catch(() => undefined);
+  });
+}
 
-registerRootComponent<object>(location.hash.startsWith('#gallery') ? Gallery : Root);
+/** A browser has to fetch its code, and does so while the session is being restored. */
+async function fetchFirstScreens(storedToken: Promise<string | null>): Promise<void> {
+  const [token] = await Promise.all([storedToken, loadScreen('AuthScreen')]);
+  if (token) await loadScreen('PlazaScreen');
+}

@@ -12,43 +12,50 @@ interface Sealed {
  */
 export function createIndexedStore(databaseName: string): SecureStore {
   const inTurn = createKeyedTurns();
-  let opened: Promise<{ database: IDBDatabase; key: CryptoKey }> | undefined;
-  const open = () =>
-    (opened ??= openDatabase(databaseName).catch((error) => {
-      opened = undefined;
-      throw error;
-    }));
+  const open = untilItFails(() => openDatabase(databaseName));
+  const openKey = untilItFails(async () => keyOf(await open()));
 
   return {
     read: (name) =>
       inTurn(name, async () => {
-        const { database, key } = await open();
-        const sealed = await inStore<Sealed | undefined>(database, 'values', (store) => store.get(name));
+        const get = (store: IDBObjectStore) => store.get(name);
+        const sealed = await inStore<Sealed | undefined>(await open(), 'values', get, 'readonly');
+        // Nothing there: the app's first start doesn't wait for a key.
         if (!sealed) return null;
+        const key = await openKey();
         const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, key, sealed.data);
         return new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
       }),
     write: (name, value) =>
       inTurn(name, async () => {
-        const { database, key } = await open();
+        const key = await openKey();
         const iv = crypto.getRandomValues(new Uint8Array(12));
         const data = await crypto.subtle.encrypt(
           { name: 'AES-GCM', iv },
           key,
           new TextEncoder().encode(value),
         );
-        await inStore(database, 'values', (store) => store.put({ iv, data } satisfies Sealed, name));
+        await inStore(await open(), 'values', (store) => store.put({ iv, data } satisfies Sealed, name));
       }),
     remove: (name) =>
       inTurn(name, async () => {
-        const { database } = await open();
-        await inStore(database, 'values', (store) => store.delete(name));
+        await inStore(await open(), 'values', (store) => store.delete(name));
       }),
   };
 }
 
-async function openDatabase(name: string): Promise<{ database: IDBDatabase; key: CryptoKey }> {
-  const database = await new Promise<IDBDatabase>((resolve, reject) => {
+/** Does the work once; after a failure the next call tries again. */
+function untilItFails<T>(work: () => Promise<T>): () => Promise<T> {
+  let done: Promise<T> | undefined;
+  return () =>
+    (done ??= work().catch((error) => {
+      done = undefined;
+      throw error;
+    }));
+}
+
+function openDatabase(name: string): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
     const request = indexedDB.open(name, 1);
     request.onupgradeneeded = () => {
       request.result.createObjectStore('values');
@@ -57,6 +64,9 @@ async function openDatabase(name: string): Promise<{ database: IDBDatabase; key:
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
+}
+
+async function keyOf(database: IDBDatabase): Promise<CryptoKey> {
   const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
     'decrypt',
@@ -67,7 +77,7 @@ async function openDatabase(name: string): Promise<{ database: IDBDatabase; key:
     found.onsuccess = () => found.result ?? store.add(fresh, 'main');
     return found;
   });
-  return { database, key: await inStore<CryptoKey>(database, 'keys', (store) => store.get('main')) };
+  return inStore<CryptoKey>(database, 'keys', (store) => store.get('main'));
 }
 
 /** Settles with the transaction, not with the request: only then is the value on the disk. */
@@ -75,9 +85,10 @@ function inStore<T>(
   database: IDBDatabase,
   name: 'values' | 'keys',
   ask: (store: IDBObjectStore) => IDBRequest,
+  mode: 'readonly' | 'readwrite' = 'readwrite',
 ): Promise<T> {
   return new Promise((resolve, reject) => {
-    const transaction = database.transaction(name, 'readwrite', { durability: 'strict' });
+    const transaction = database.transaction(name, mode, { durability: 'strict' });
     const request = ask(transaction.objectStore(name));
     transaction.oncomplete = () => resolve(request.result as T);
     transaction.onabort = () => reject(transaction.error);

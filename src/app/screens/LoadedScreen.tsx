@@ -1,37 +1,44 @@
-import { type ComponentType, createElement, lazy } from 'react';
+import { type ComponentType, createElement, use } from 'react';
 
 import { type ScreenTable, screenTable, type TableArguments } from './screenTable';
 
 type TableName = keyof TableArguments;
+type AnyComponent = ComponentType<object>;
+
+const loaded: { [Name in TableName]?: AnyComponent } = {};
+const loading: { [Name in TableName]?: Promise<AnyComponent> } = {};
 
 interface LoadedScreenProps<Name extends TableName> {
   name: Name;
   given: TableArguments[Name];
 }
 
-/** A component of the table; its code is loaded when it's first drawn. Nothing, while nobody has built it. */
+/** A component of the table, as soon as its code is there. Nothing, while nobody has built it. */
 export function LoadedScreen<Name extends TableName>({ name, given }: LoadedScreenProps<Name>) {
-  const screen = componentOf(name);
-  return screen && createElement(screen, given);
+  if (!isBuilt(name)) return null;
+  return createElement(loaded[name] ?? use(loadScreen(name)), given);
 }
 
 export function isBuilt(name: TableName): boolean {
   return screenTable[name] !== undefined;
 }
 
-const loaded: { [Name in TableName]?: ComponentType<object> } = {};
+export function isLoaded(name: TableName): boolean {
+  return loaded[name] !== undefined;
+}
 
-function componentOf(name: TableName): ComponentType<object> | null {
+/** Loads the code of a screen, also ahead of its first drawing. */
+export function loadScreen(name: TableName): Promise<AnyComponent> {
+  return (loading[name] ??= fetchScreen(name));
+}
+
+/** A failed load stays failed until the user asks for another try. */
+export function forgetFailedScreens(): void {
+  for (const name of Object.keys(loading) as TableName[]) if (!loaded[name]) delete loading[name];
+}
+
+async function fetchScreen(name: TableName): Promise<AnyComponent> {
   const load: ScreenTable[TableName] = screenTable[name];
-  if (!load) return null;
-  return (loaded[name] ??= lazy(async () => {
-    try {
-      const area = (await load()) as Record<string, ComponentType<object>>;
-      return { default: area[name] as ComponentType<object> };
-    } catch (error) {
-      // A lazy component never tries again; the next drawing makes a new one.
-      delete loaded[name];
-      throw error;
-    }
-  }));
+  const area = (await load?.()) as Record<string, AnyComponent> | undefined;
+  return (loaded[name] = area?.[name] as AnyComponent);
 }

@@ -1,6 +1,7 @@
 import { Component, type ReactNode } from 'react';
 
 import { Button, Notice, Screen } from '../../ui/widgets';
+import { forgetFailedScreens } from './LoadedScreen';
 
 interface ScreenBoundaryProps {
   children: ReactNode;
@@ -16,13 +17,18 @@ export class ScreenBoundary extends Component<ScreenBoundaryProps, { failed: boo
     return { failed: true };
   }
 
+  retry = () => {
+    forgetFailedScreens();
+    this.setState({ failed: false });
+  };
+
   override render() {
     const { children, onBack } = this.props;
     if (!this.state.failed) return children;
     return (
       <Screen>
         <Notice>这个页面暂时无法显示。可以重试，其他页面不受影响。</Notice>
-        <Button title="重试" onPress={() => this.setState({ failed: false })} />
+        <Button title="重试" onPress={this.retry} />
         {onBack && <Button title="返回" variant="light" onPress={onBack} />}
       </Screen>
     );

@@ -16,6 +16,9 @@ export const screenTable: ScreenTable = {
   AuthScreen: () => import('../../auth/sign-in/AuthScreen'),
   AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
+  AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
+  CommunitiesScreen: () => import('../../communities/directory/CommunitiesScreen'),
+  CommunityScreen: () => import('../../communities/home/CommunityScreen'),
 };
 
 /** Routes' screens, and the parts that some of them leave room for. */

@@ -3,6 +3,7 @@ import {
   clearAccessToken,
   clearAccountSession,
   clearCurrentCommunityId,
+  loadAccessToken,
 } from '../../core/session/sessionStorage';
 import type { AccessContext } from '../../navigation/access';
 import { isRootTab, type RootTab, type Route } from '../../navigation/routes';
@@ -100,12 +101,12 @@ export function createSession() {
     parkedRouteOwner = owner;
   }
 
-  async function restore(): Promise<void> {
+  async function restore(storedToken = loadAccessToken()): Promise<void> {
     restoring?.abort();
     const { signal } = (restoring = new AbortController());
     update({ booting: true, bootError: '' });
     try {
-      const restored = await restoreSession(signal);
+      const restored = await restoreSession(signal, storedToken);
       if (signal.aborted) return;
       const route = restored && parkedRoute;
       if (restored) park(null);

@@ -1,4 +1,4 @@
-import { Suspense, useDeferredValue, useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { StatusBar, StyleSheet, View } from 'react-native';
 
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
@@ -8,7 +8,6 @@ import { AndroidShellInsetsContext } from '../../ui/pageChrome';
 import { TabBar } from '../../ui/TabBar';
 import { colors } from '../../ui/tokens';
 import { Notice } from '../../ui/widgets/Notice';
-import { SkeletonRows } from '../../ui/widgets/SkeletonRows';
 import { useAndroidCommerceAvailability } from '../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import type { ShellOperations } from '../createShell';
 import { AndroidCommunitySwitcherServices } from '../navigation/AndroidCommunitySwitcherServices';
@@ -64,14 +63,7 @@ export function SignedInShell({ session, operations, state }: SignedInShellProps
         {state.banner ? <Notice>{state.banner}</Notice> : null}
         <AndroidShellInsetsContext.Provider value>
           <AndroidRootGestureSurface route={state.route} onNavigate={commit} onBack={goBack}>
-            <Suspense fallback={<SkeletonRows />}>
-              <ScreenStack
-                route={shown.route}
-                visitedTabs={shown.visitedTabs}
-                shell={shell}
-                onBack={goBack}
-              />
-            </Suspense>
+            <ScreenStack route={shown.route} visitedTabs={shown.visitedTabs} shell={shell} onBack={goBack} />
           </AndroidRootGestureSurface>
         </AndroidShellInsetsContext.Provider>
         <TabBar active={navigation.rootScreen() ?? tabOfRoute(state.route)} navigate={plainNavigate} />

@@ -6,12 +6,12 @@ import { Button } from '../../ui/widgets/Button';
 import { colors, socialTypography, spacing } from '../../ui/tokens';
 
 /** The first frame: drawn before anything has been read or asked. */
-export function StartupScreen() {
+export function StartupScreen({ restoring = false }: { restoring?: boolean }) {
   return (
     <StartupSurface>
       <StartupBrandAnimation />
       <Text maxFontSizeMultiplier={1.6} style={styles.status}>
-        正在恢复登录状态
+        {restoring ? '正在恢复登录状态' : ' '}
       </Text>
     </StartupSurface>
   );

@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/json';
-import { LEGAL_BUNDLE } from './legalBundle';
-import { LEGAL_PRIVACY_SHA256, LEGAL_TERMS_SHA256 } from './legalDigests.generated';
+import { LEGAL_BUNDLE_VERSION } from './legalBundleFacts';
+import { LEGAL_BUNDLE_SHA256, LEGAL_PRIVACY_SHA256, LEGAL_TERMS_SHA256 } from './legalDigests.generated';
 
 /** Binds a user's agreement to exactly the texts that this build carries. */
 export interface LegalAcceptance {
@@ -24,8 +24,8 @@ export const LEGAL_ACCEPTANCE_CLIENT_PLATFORMS: readonly string[] = [
 ];
 
 export const CURRENT_LEGAL_ACCEPTANCE = {
-  legalBundleVersion: LEGAL_BUNDLE.version,
-  legalBundleSha256: LEGAL_BUNDLE.sha256,
+  legalBundleVersion: LEGAL_BUNDLE_VERSION,
+  legalBundleSha256: LEGAL_BUNDLE_SHA256,
   termsSha256: LEGAL_TERMS_SHA256,
   privacySha256: LEGAL_PRIVACY_SHA256,
 } as const;
@@ -36,8 +36,8 @@ export function isCurrentLegalAcceptance(
 ): boolean {
   return (
     isRecord(acceptance) &&
-    acceptance.legalBundleVersion === LEGAL_BUNDLE.version &&
-    acceptance.legalBundleSha256 === LEGAL_BUNDLE.sha256 &&
+    acceptance.legalBundleVersion === LEGAL_BUNDLE_VERSION &&
+    acceptance.legalBundleSha256 === LEGAL_BUNDLE_SHA256 &&
     acceptance.termsAccepted === true &&
     acceptance.privacyAcknowledged === true &&
     typeof acceptance.clientPlatform === 'string' &&
@@ -48,8 +48,8 @@ export function isCurrentLegalAcceptance(
 /** For each sign-in anew; the caller has made sure that the agreement is ticked. */
 export function currentNativeLegalAcceptance(): LegalAcceptance {
   return {
-    legalBundleVersion: LEGAL_BUNDLE.version,
-    legalBundleSha256: LEGAL_BUNDLE.sha256,
+    legalBundleVersion: LEGAL_BUNDLE_VERSION,
+    legalBundleSha256: LEGAL_BUNDLE_SHA256,
     termsAccepted: true,
     privacyAcknowledged: true,
     clientPlatform: 'android',

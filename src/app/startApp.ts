@@ -1,0 +1,17 @@
+import { assertCurrentRuntimeConfig } from '../core/release/runtimeConfig';
+import { createShell, type ShellOperations } from './createShell';
+import { createSession, type Session } from './session/createSession';
+
+export interface App {
+  session: Session;
+  operations: ShellOperations;
+}
+
+/** Called before anything is drawn: the phone looks for a stored session while the first frame comes up. */
+export function startApp(storedToken?: Promise<string | null>): App {
+  assertCurrentRuntimeConfig();
+  const session = createSession();
+  const operations = createShell(session);
+  void session.restore(storedToken);
+  return { session, operations };
+}
