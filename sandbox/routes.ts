@@ -3,11 +3,14 @@ import type { Route } from './route';
 import { accountRoutes } from './routes/account';
 import { authRoutes } from './routes/auth';
 import { cashierRoutes } from './routes/cashier';
+import { communityRoutes } from './routes/communities';
 import { diamondRoutes } from './routes/diamonds';
 import { fontRoutes } from './routes/font';
 import { legalRoutes } from './routes/legal';
+import { membershipRoutes } from './routes/membership';
 import { pictureRoutes } from './routes/pictures';
 import { plazaRoutes } from './routes/plaza';
+import { postRoutes } from './routes/posts';
 import { pushDeviceRoutes } from './routes/pushDevices';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
 import { walletRoutes } from './routes/wallet';
@@ -28,6 +31,9 @@ export const hosts = {
       ...authRoutes,
       ...verificationRoutes,
       ...plazaRoutes,
+      ...communityRoutes,
+      ...membershipRoutes,
+      ...postRoutes,
       ...walletRoutes,
       ...diamondRoutes,
     ],

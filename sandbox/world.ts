@@ -5,12 +5,14 @@ import { createCashier } from './world/cashier';
 import { createCommunities } from './world/communities';
 import { createCourses } from './world/courses';
 import { createDiamonds } from './world/diamonds';
+import type { JoinApplication } from './world/joinApplications';
 import { createPastOrders, type PostPurchase } from './world/memberOrders';
 import { createOtp } from './world/otp';
 import { createPayments } from './world/payments';
 import { createPlaza } from './world/plaza';
 import { createPosts } from './world/posts';
 import { createPushDevices } from './world/pushDevices';
+import type { Block, Report } from './world/safety';
 import { createSessions } from './world/sessions';
 import { createVerification } from './world/verification';
 
@@ -53,6 +55,9 @@ export function createWorld(now: () => number = Date.now) {
     payments: createPayments(cashier, now),
     pastOrders: createPastOrders([accounts.lin, accounts.chen], now()),
     postPurchases: [] as PostPurchase[],
+    joinApplications: [] as JoinApplication[],
+    blocks: [] as Block[],
+    reports: [] as Report[],
     /** What `oncePerKey` remembers. */
     keyedWrites: new Map<string, { content: unknown; made: unknown }>(),
   };

@@ -1,32 +1,31 @@
 import { pageOf } from '../answers';
-import { refuse, routes } from '../route';
-import type { World } from '../world';
+import { routes } from '../route';
 import { reactionCount, toggleReaction } from '../world/reactions';
+import { hasBlockBetween, visiblePost } from '../world/safety';
 import { plazaView, postView } from '../world/views';
-
-function postOf(world: World, id: string) {
-  const post = world.posts.byId(id);
-  if (!post) throw refuse(404, 'POST_NOT_FOUND', '内容不存在');
-  return post;
-}
 
 export const plazaRoutes = routes({
   'GET /plaza': (request, world) => {
-    const { subjectType } = request.query;
-    const entries = world.plaza.all.filter((entry) => !subjectType || entry.subjectType === subjectType);
+    const { account, query } = request;
+    const entries = world.plaza.all.filter(({ subjectType, subjectId }) => {
+      const authorId = subjectType === 'post' ? world.posts.byId(subjectId)?.authorId : undefined;
+      const isHidden = authorId !== undefined && hasBlockBetween(world, authorId, account.id);
+      return !isHidden && (!query.subjectType || query.subjectType === subjectType);
+    });
     const page = pageOf(request, entries);
-    return { ...page, items: page.items.map((entry) => plazaView(world, entry, request.account)) };
+    return { ...page, items: page.items.map((entry) => plazaView(world, entry, account)) };
   },
 
-  'GET /posts/{id}': ({ account, params }, world) => postView(world, postOf(world, params.id), account),
+  'GET /posts/{id}': ({ account, params }, world) =>
+    postView(world, visiblePost(world, params.id, account), account),
 
   'POST /posts/{id}/like': ({ account, params }, world) => {
-    const { likes } = postOf(world, params.id);
+    const { likes } = visiblePost(world, params.id, account);
     return { active: toggleReaction(likes, account.id), count: reactionCount(likes) };
   },
 
   'POST /posts/{id}/save': ({ account, params }, world) => {
-    const { saves } = postOf(world, params.id);
+    const { saves } = visiblePost(world, params.id, account);
     return { active: toggleReaction(saves, account.id), count: reactionCount(saves) };
   },
 });

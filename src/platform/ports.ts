@@ -53,6 +53,12 @@ export interface AppLifecycle {
   exit(): void;
 }
 
+/** The keyboard on the screen. Its upper edge is measured from the top of the window; null while it's hidden. */
+export interface Keyboard {
+  topEdge(): number | null;
+  onChange(listener: (topEdge: number | null) => void): () => void;
+}
+
 /** The newest listener is asked first; true means handled. Unhandled, the system closes the app. */
 export interface BackButton {
   onPress(listener: () => boolean): () => void;

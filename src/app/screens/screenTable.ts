@@ -19,6 +19,7 @@ export const screenTable: ScreenTable = {
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   CommunitiesScreen: () => import('../../communities/directory/CommunitiesScreen'),
   CommunityScreen: () => import('../../communities/home/CommunityScreen'),
+  AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
 };
 
 /** Routes' screens, and the parts that some of them leave room for. */

@@ -1,0 +1,13 @@
+import { createListeners } from './listeners';
+import type { Keyboard } from './ports';
+
+let top: number | null = null;
+const changes = createListeners<number | null>();
+
+export const keyboard: Keyboard = { topEdge: () => top, onChange: changes.add };
+
+/** Null hides it. */
+export function setKeyboard(topEdge: number | null): void {
+  top = topEdge;
+  changes.emit(topEdge);
+}

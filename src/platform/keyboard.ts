@@ -1,0 +1,17 @@
+import { Keyboard as PhoneKeyboard } from 'react-native';
+
+import type { Keyboard } from './ports';
+
+export const keyboard: Keyboard = {
+  topEdge: () => PhoneKeyboard.metrics()?.screenY ?? null,
+  onChange(listener) {
+    const shown = PhoneKeyboard.addListener('keyboardDidShow', ({ endCoordinates }) =>
+      listener(endCoordinates.screenY),
+    );
+    const hidden = PhoneKeyboard.addListener('keyboardDidHide', () => listener(null));
+    return () => {
+      shown.remove();
+      hidden.remove();
+    };
+  },
+};

@@ -1,0 +1,112 @@
+import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { createListeners } from '../../platform/listeners';
+import type { PostPage } from '../posts/createPostPage';
+import { androidCommentBody, androidCommentReplyTarget, type ReplyTarget } from './commentRules';
+import type { PostComment } from './postComment';
+import { type CommentOutcome, type CommentPorts, sendComment } from './sendComment';
+
+export interface ComposerState {
+  open: boolean;
+  draft: string;
+  /** The comment that is answered; null for a comment on the post itself. */
+  target: ReplyTarget | null;
+  /** It isn't known what became of the last comment: nothing more is sent until the member has looked. */
+  locked: boolean;
+}
+
+export interface ComposerPorts extends Pick<CommentPorts, 'token' | 'postId' | 'request'> {
+  page: PostPage;
+  userId: () => string | null;
+  refreshComments: () => void;
+}
+
+const REFUSALS: Record<Exclude<CommentOutcome, 'sent' | 'left'>, string> = {
+  unknown: '评论发送结果尚未确认，请先刷新评论核对；不会自动重发。',
+  parentGone: '原评论已删除或暂不可回复，文字已保留，请选择其他评论或作为新评论发送。',
+  forbidden: '当前暂时无法评论，请确认社群权限或联系管理员。',
+  edited: '文字或回复对象已更新，请确认后重新发送。',
+};
+
+export type CommentComposer = ReturnType<typeof createCommentComposer>;
+
+/** Where a member writes under a post. The text stays until it has certainly arrived. */
+export function createCommentComposer({ page, userId, refreshComments, ...ports }: ComposerPorts) {
+  const changes = createListeners<void>();
+  let state: ComposerState = { open: false, draft: '', target: null, locked: false };
+  /** Rises with each change of what would be sent. */
+  let revision = 0;
+
+  function change(next: Partial<ComposerState>): void {
+    if ('draft' in next || 'target' in next) revision += 1;
+    state = { ...state, ...next };
+    changes.emit();
+  }
+
+  async function refresh(): Promise<void> {
+    refreshComments();
+    await page.load();
+  }
+
+  async function sendNow(): Promise<void> {
+    const { draft, target } = state;
+    const written = revision;
+    const isUnchanged = () => revision === written;
+    const comment = androidCommentBody(draft, target, ports.postId);
+    const outcome = await sendComment(comment, target, {
+      ...ports,
+      userId: userId(),
+      stay: page.stay(),
+      isUnchanged,
+      reportExpiry: page.reportExpiry,
+    });
+    if (outcome === 'left' || !page.isOpen()) return;
+    if (outcome !== 'sent') {
+      if (outcome === 'unknown') change({ locked: true });
+      if (outcome === 'parentGone') change({ target: null });
+      page.say(REFUSALS[outcome]);
+      return;
+    }
+
+    const kind = target ? '回复' : '评论';
+    if (isUnchanged()) {
+      change({ draft: '', target: null });
+      page.say(`${kind}已发送。`);
+    } else {
+      page.say(`${kind}已发送；您继续输入的新文字尚未发送。`);
+    }
+    await refresh().catch(() => page.say(`${kind}已发送，但列表更新失败，请刷新后查看。`));
+  }
+
+  return {
+    getState: () => state,
+    listen: changes.add,
+    open: () => change({ open: true }),
+    write: (draft: string) => change({ draft }),
+    /** True when the next text answers this comment. */
+    answer(comment: PostComment): boolean {
+      if (page.getState().busy || state.locked) return false;
+      try {
+        const target = androidCommentReplyTarget(comment, ports.postId);
+        change({ target, open: true });
+        page.say('');
+        return true;
+      } catch (error) {
+        page.say(mobileErrorMessage(error, '暂时无法回复'));
+        return false;
+      }
+    },
+    stopAnswering(): void {
+      if (!page.getState().busy) change({ target: null });
+    },
+    send(): void {
+      if (state.draft.trim() && !state.locked) void page.run(sendNow);
+    },
+    /** Loads what the member must look at before the composer is unlocked. */
+    review: () => void page.run(refresh),
+    unlock(): void {
+      change({ locked: false });
+      page.say('请确认文字与回复对象后再发送；上次发送结果以评论列表为准。');
+    },
+    discard: () => change({ draft: '', target: null, locked: false }),
+  };
+}

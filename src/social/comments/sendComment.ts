@@ -1,0 +1,64 @@
+import type { ApiRequest } from '../../core/request/apiClient';
+import {
+  androidReplyAcknowledged,
+  androidReplyParentAvailable,
+  type CommentBody,
+  type ReplyTarget,
+} from './commentRules';
+
+export type CommentOutcome =
+  | 'sent'
+  /** It may have arrived or not, and must not be sent again before the member has looked. */
+  | 'unknown'
+  | 'parentGone'
+  | 'forbidden'
+  /** Not sent: the member has changed the text, or chosen another comment to answer. */
+  | 'edited'
+  /** Not sent: the member is elsewhere. */
+  | 'left';
+
+export interface CommentPorts {
+  token: string;
+  postId: string;
+  /** The signed-in member, when known. */
+  userId: string | null;
+  request: ApiRequest;
+  /** Ends when the member leaves the page or the app. */
+  stay: AbortSignal;
+  isUnchanged: () => boolean;
+  reportExpiry: (error: unknown) => void;
+}
+
+/** Sends a comment once. A reply goes only to a comment that still stands, and counts only when the server repeats it. */
+export async function sendComment(
+  comment: CommentBody,
+  target: ReplyTarget | null,
+  ports: CommentPorts,
+): Promise<CommentOutcome> {
+  const { token, postId, userId, request, stay, isUnchanged } = ports;
+  const path = `/posts/${encodeURIComponent(postId)}/comments`;
+  const options = { retryCount: 0, suppressSessionExpiry: true };
+  let isSent = false;
+  try {
+    if (target) {
+      const comments = await request(path, { ...options, signal: stay }, token);
+      const stands = androidReplyParentAvailable(comments, target);
+      if (stay.aborted) return 'left';
+      if (!isUnchanged()) return 'edited';
+      if (!stands) return 'parentGone';
+    }
+    if (stay.aborted) return 'left';
+
+    isSent = true;
+    const body = JSON.stringify(comment);
+    const answer = await request(path, { ...options, method: 'POST', body }, token);
+    return !target || androidReplyAcknowledged(answer, target, comment.body, userId) ? 'sent' : 'unknown';
+  } catch (error) {
+    ports.reportExpiry(error);
+    const { status = 0 } = Object(error) as { status?: number };
+    if (isSent && (status === 0 || status === 408 || status >= 500)) return 'unknown';
+    if (isSent && target && (status === 400 || status === 404)) return 'parentGone';
+    if (status === 403) return 'forbidden';
+    throw error;
+  }
+}

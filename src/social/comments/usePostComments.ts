@@ -1,0 +1,26 @@
+import { useMemo } from 'react';
+
+import { apiRequest } from '../../core/api';
+import { withPageParams } from '../../core/paging/pages';
+import { usePagedList } from '../../core/paging/usePagedList';
+import { readPostComment } from './postComment';
+
+/** A post's comments, oldest first, as far as they are loaded. */
+export function usePostComments(token: string, postId: string) {
+  const list = usePagedList<{ id: string }>({
+    scopeKey: `account:${token}:post:${postId}:comments`,
+    identify: ({ id }) => id,
+    loadPage: (page, pageSize, signal) =>
+      apiRequest(
+        withPageParams(`/posts/${encodeURIComponent(postId)}/comments`, page, pageSize),
+        { signal },
+        token,
+      ),
+  });
+  const { visibleItems } = list;
+  const shown = useMemo(
+    () => visibleItems.map(readPostComment).filter((comment) => comment !== null),
+    [visibleItems],
+  );
+  return { ...list, shown };
+}

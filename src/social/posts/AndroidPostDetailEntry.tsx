@@ -1,0 +1,40 @@
+import { isUuidText } from '../../core/ids';
+import type { AccessContext } from '../../navigation/access';
+import type { Navigate } from '../../navigation/routes';
+import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
+import { Button, Notice, Screen } from '../../ui/widgets';
+import { ClosedPaidContent } from '../paid/ClosedPaidContent';
+import { PostDetailScreen } from './PostDetailAndroid';
+
+export interface AndroidPostDetailEntryProps {
+  accountId: string;
+  token: string;
+  /** As the route has it, so it can be anything. */
+  postId: string;
+  navigate: Navigate;
+  access?: AccessContext | null;
+}
+
+/** Opens a post, anew for each account, session and post. */
+export function AndroidPostDetailEntry(props: AndroidPostDetailEntryProps) {
+  const { accountId, token, postId, navigate, access = null } = props;
+  if (!isUuidText(postId)) {
+    return (
+      <Screen>
+        <Notice danger>暂时无法打开内容，请返回列表重试。</Notice>
+        <Button title="返回广场" onPress={() => navigate('plaza')} />
+      </Screen>
+    );
+  }
+  return (
+    <OpaqueRenderScope identity={JSON.stringify([accountId, token, postId])}>
+      <PostDetailScreen
+        token={token}
+        postId={postId}
+        navigate={navigate}
+        access={access}
+        renderPaidContent={(post) => <ClosedPaidContent post={post} />}
+      />
+    </OpaqueRenderScope>
+  );
+}

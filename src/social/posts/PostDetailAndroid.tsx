@@ -1,0 +1,192 @@
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { View } from 'react-native';
+
+import type { AccessContext } from '../../navigation/access';
+import { useAndroidPendingChanges } from '../../navigation/pendingChanges';
+import type { Navigate } from '../../navigation/routes';
+import { useLatest } from '../../navigation/useLatest';
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { AndroidSubpageHeader } from '../../ui/pageChrome';
+import { AndroidScrollMemoryContext } from '../../ui/scrollMemory/AndroidScrollMemoryContext';
+import { Notice, Screen, SectionTitle, SkeletonRows } from '../../ui/widgets';
+import { AndroidCommentKeyboardFrame } from '../comments/AndroidCommentKeyboardFrame';
+import { CommentComposer } from '../comments/CommentComposer';
+import { commentRows } from '../comments/commentRows';
+import type { PostComment } from '../comments/postComment';
+import { useComposerPlace } from '../comments/useComposerPlace';
+import { usePostComments } from '../comments/usePostComments';
+import { AndroidPaidPostReadContext } from '../paid/paidPostReadContext';
+import { canManageAndroidPost } from './canManageAndroidPost';
+import { PostActions } from './PostActions';
+import { PostArticle } from './PostArticle';
+import { ReportPanel } from './ReportPanel';
+import { useAndroidPostLike, useAndroidSavedPost } from './useAndroidPostInteraction';
+import { usePostPage } from './usePostPage';
+
+export interface PostDetailProps {
+  token: string;
+  postId: string;
+  navigate: Navigate;
+  access: AccessContext | null;
+  /** Draws the paid part of a post as the server sent it; it can have the post read again. */
+  renderPaidContent: (post: unknown, reload: () => Promise<void>) => ReactNode;
+}
+
+export const PostDetailScreen = PostDetailAndroid;
+
+/** One post with all that members do to it. A new session or another post needs a new instance. */
+export function PostDetailAndroid(props: PostDetailProps) {
+  const { token, postId, navigate, access, renderPaidContent } = props;
+  const like = useAndroidPostLike(token, postId);
+  const save = useAndroidSavedPost(token, postId);
+  const comments = usePostComments(token, postId);
+  const { page, composer, actions, state, writing } = usePostPage({
+    token,
+    postId,
+    access,
+    interactions: [save, like],
+    refreshComments: comments.refresh,
+  });
+  const { post, busy, info, loadError, isVerified } = state;
+  const [report, setReport] = useState({ open: false, text: '' });
+  const [isBlocked, setBlocked] = useState(false);
+
+  useAndroidPendingChanges(
+    'postDetail',
+    Boolean(writing.draft.trim() || report.text.trim()),
+    () => {
+      composer.discard();
+      setReport((now) => ({ ...now, text: '' }));
+    },
+    busy,
+  );
+  // Only now has the page told the shell that it may be left again.
+  const leave = useLatest(() => navigate('plaza'));
+  useEffect(() => {
+    if (isBlocked) leave.current();
+  }, [isBlocked, leave]);
+
+  const place = useComposerPlace();
+  const { goThere } = place;
+  const reply = useCallback(
+    (comment: PostComment) => {
+      if (composer.answer(comment)) goThere();
+    },
+    [composer, goThere],
+  );
+
+  const refresh = () => {
+    page.reload();
+    comments.refresh();
+  };
+  const sendReport = async () => {
+    if (await actions.report(report.text)) setReport({ open: false, text: '' });
+  };
+  const blockAuthor = async () => {
+    if (await actions.blockAuthor()) setBlocked(true);
+  };
+  const more = [
+    { label: '举报内容', onPress: () => setReport((now) => ({ ...now, open: true })) },
+    { label: '屏蔽该作者', destructive: true, onPress: () => void blockAuthor() },
+  ];
+  if (post && canManageAndroidPost(access, post.communityId)) {
+    more.push({
+      label: post.featured ? '取消精华' : '设为精华',
+      onPress: () => void actions.toggleFeatured(),
+    });
+  }
+  const shareScope = [
+    token,
+    postId,
+    access?.userId,
+    access?.contextVersion,
+    access?.currentCommunity?.communityId,
+    post?.communityId,
+  ].join(':');
+  const paidPostRead = useMemo(() => ({ verified: isVerified, revalidate: page.reload }), [isVerified, page]);
+
+  return (
+    <AndroidCommentKeyboardFrame enabled={writing.open || report.open} postId={postId} scopeKey={shareScope}>
+      <PostHeader info={info} loadError={loadError} onBack={() => navigate('plaza')} />
+      <AndroidScrollMemoryContext.Provider value={place.offsets}>
+        <Screen
+          virtualized
+          androidCompact
+          refreshing={comments.loading}
+          onRefresh={refresh}
+          loadingMore={comments.loadingMore}
+          onEndReached={comments.hasMore ? comments.loadMore : undefined}
+          {...place.scroll}
+        >
+          <View {...place.above}>
+            {!post && !loadError && <SkeletonRows count={4} />}
+            {post && (
+              <PostArticle
+                post={post}
+                navigate={navigate}
+                paidPart={
+                  <AndroidPaidPostReadContext.Provider value={paidPostRead}>
+                    {renderPaidContent(state.reply, page.load)}
+                  </AndroidPaidPostReadContext.Provider>
+                }
+                actions={
+                  <PostActions
+                    post={post}
+                    token={token}
+                    like={like}
+                    save={save}
+                    commentCount={comments.loaded ? comments.total : undefined}
+                    busy={busy}
+                    shareScope={shareScope}
+                    shareEnabled={!loadError}
+                    more={more}
+                    onComment={composer.open}
+                    onMessage={page.say}
+                  />
+                }
+              />
+            )}
+            <SectionTitle>评论</SectionTitle>
+          </View>
+          {writing.open && <CommentComposer composer={composer} state={writing} busy={busy} />}
+          {commentRows(comments, !busy && !writing.locked, reply)}
+        </Screen>
+      </AndroidScrollMemoryContext.Provider>
+      {report.open && (
+        <ReportPanel
+          text={report.text}
+          busy={busy}
+          onChange={(text) => setReport({ open: true, text })}
+          onSend={() => void sendReport()}
+          onClose={() => setReport((now) => ({ ...now, open: false }))}
+        />
+      )}
+    </AndroidCommentKeyboardFrame>
+  );
+}
+
+interface PostHeaderProps {
+  info: string;
+  loadError: string;
+  onBack: () => void;
+}
+
+/** Stays in sight while the page scrolls: the outcome of an action must be seen wherever the member is. */
+function PostHeader({ info, loadError, onBack }: PostHeaderProps) {
+  const styles = useStyles();
+  return (
+    <View style={styles.header}>
+      <View style={styles.title}>
+        <AndroidSubpageHeader title="图文" backLabel="返回" onBack={onBack} />
+      </View>
+      {info !== '' && <Notice>{info}</Notice>}
+      {loadError !== '' && <Notice danger>{loadError}</Notice>}
+    </View>
+  );
+}
+
+const useStyles = paletteStyles((palette) => ({
+  header: { paddingHorizontal: 16, backgroundColor: palette.background },
+  // The arrow stands at the edge of the text below, not its button.
+  title: { marginLeft: -12 },
+}));

@@ -1,0 +1,150 @@
+import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import type { ApiRequest } from '../../core/request/apiClient';
+import { createListeners } from '../../platform/listeners';
+import type { AppLifecycle } from '../../platform/ports';
+import { type PostDetail, readPostDetail } from './postDetail';
+import type { PostInteractionBinding } from './useAndroidPostInteraction';
+
+export interface PostPagePorts {
+  token: string;
+  postId: string;
+  request: ApiRequest;
+  lifecycle: AppLifecycle;
+  onSessionExpired: () => void;
+  /** The member's like and save, which learn from each read how the post stands. */
+  interactions: () => readonly Pick<PostInteractionBinding, 'accept' | 'getRevision'>[];
+}
+
+export interface PostPageState {
+  post: PostDetail | null;
+  /** The post as the server sent it, for its paid part. */
+  reply: unknown;
+  /** Read since the member last looked away. */
+  isVerified: boolean;
+  loadError: string;
+  /** What came of the last action. */
+  info: string;
+  /** An action runs. */
+  busy: boolean;
+}
+
+export type PostPage = ReturnType<typeof createPostPage>;
+
+/** One post on the screen of one session: reads it whenever the member looks at it, and runs one action at a time. */
+export function createPostPage(ports: PostPagePorts) {
+  const { token, postId, request, lifecycle, onSessionExpired } = ports;
+  const changes = createListeners<void>();
+  let isOpen = false;
+  let isFocused = true;
+  /** Ends when the app leaves the foreground. */
+  let stay = new AbortController();
+  let reading: AbortController | null = null;
+  let state: PostPageState = {
+    post: null,
+    reply: null,
+    isVerified: false,
+    loadError: '',
+    info: '',
+    busy: false,
+  };
+
+  function change(next: Partial<PostPageState>): void {
+    state = { ...state, ...next };
+    changes.emit();
+  }
+
+  function stopReading(): void {
+    reading?.abort();
+    reading = null;
+    if (state.isVerified) change({ isVerified: false });
+  }
+
+  /** Refuses when the post couldn't be read; the page tells so by itself. */
+  async function load(): Promise<void> {
+    if (!isOpen || stay.signal.aborted || !isFocused) return;
+    stopReading();
+    const own = new AbortController();
+    reading = own;
+    const interactions = ports.interactions().map(({ accept, getRevision }) => {
+      const revision = getRevision();
+      return (post: unknown) => accept(post, revision);
+    });
+    try {
+      const options = { signal: own.signal, cache: 'no-store', suppressSessionExpiry: true } as const;
+      const reply = await request(`/posts/${encodeURIComponent(postId)}`, options, token);
+      const post = readPostDetail(reply, postId);
+      if (reading !== own) return;
+      for (const accept of interactions) accept(reply);
+      change({ post, reply, isVerified: true, loadError: '' });
+    } catch (error) {
+      if (reading === own) {
+        change({ post: null, reply: null, loadError: '内容暂时无法加载，请刷新后重试。' });
+        reportExpiry(error);
+      }
+      throw error;
+    }
+  }
+
+  const reload = () => void load().catch(() => undefined);
+
+  /** A page that has gone keeps it to itself: by now another session may be running. */
+  function reportExpiry(error: unknown): void {
+    if (isOpen && (Object(error) as { status?: unknown }).status === 401) onSessionExpired();
+  }
+
+  function follow(isActive: boolean): void {
+    if (isActive === !stay.signal.aborted) return;
+    if (isActive) {
+      stay = new AbortController();
+      reload();
+    } else {
+      stay.abort();
+      stopReading();
+    }
+  }
+
+  return {
+    getState: () => state,
+    listen: changes.add,
+    /** Reads the post and stays with it until the returned function is called. */
+    open(): () => void {
+      isOpen = true;
+      const stopStates = lifecycle.onState((next) => follow(next === 'active'));
+      const stopFocus = lifecycle.onWindowFocus((focused) => {
+        if (focused === isFocused) return;
+        isFocused = focused;
+        if (focused) reload();
+        else stopReading();
+      });
+      if ((lifecycle.state() ?? 'active') !== 'active') stay.abort();
+      reload();
+      return () => {
+        isOpen = false;
+        stopStates();
+        stopFocus();
+        stay.abort();
+        stopReading();
+      };
+    },
+    load,
+    reload,
+    isOpen: () => isOpen,
+    /** Ends when the app leaves the foreground or the page is left. */
+    stay: () => stay.signal,
+    reportExpiry,
+    say: (info: string) => change({ info }),
+    /** Does nothing while another action runs, and tells what came of this one. */
+    async run<T>(action: () => Promise<T>): Promise<T | undefined> {
+      if (!isOpen || state.busy) return undefined;
+      change({ busy: true });
+      try {
+        return await action();
+      } catch (error) {
+        change({ info: mobileErrorMessage(error, '操作失败') });
+        return undefined;
+      } finally {
+        change({ busy: false });
+      }
+    },
+  };
+}

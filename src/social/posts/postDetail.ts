@@ -1,0 +1,41 @@
+import { isRecord, isSafeInteger } from '../../core/json';
+import { isFilledText } from '../../core/text';
+import { type PublicPostAttachment, readAndroidPublicPostAttachments } from '../attachments/postAttachments';
+
+/** What the page of a post shows of it, its paid part apart. */
+export interface PostDetail {
+  id: string;
+  communityId: string;
+  title: string;
+  body: string;
+  featured: boolean;
+  author: { id: string; nickname: string };
+  likedByMe: boolean;
+  /** Absent when the server doesn't count. */
+  likeCount?: number;
+  savedByMe: boolean;
+  pictures: PublicPostAttachment[];
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** Refuses another post than the one asked for, and one that nobody has written. */
+export function readPostDetail(reply: unknown, postId: string): PostDetail {
+  const post = isRecord(reply) ? reply : {};
+  const { id: authorId, nickname } = isRecord(post.author) ? post.author : {};
+  if (post.id !== postId || !isFilledText(authorId) || typeof nickname !== 'string') {
+    throw new Error('内容暂时无法加载，请刷新后重试。');
+  }
+  return {
+    id: postId,
+    communityId: textOf(post.communityId),
+    title: textOf(post.title),
+    body: textOf(post.body),
+    featured: post.featured === true,
+    author: { id: authorId, nickname },
+    likedByMe: post.likedByMe === true,
+    ...(isSafeInteger(post.likeCount, 0) && { likeCount: post.likeCount }),
+    savedByMe: post.savedByMe === true,
+    pictures: readAndroidPublicPostAttachments(reply),
+  };
+}

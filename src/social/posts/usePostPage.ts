@@ -1,0 +1,53 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
+import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import type { AccessContext } from '../../navigation/access';
+import { useLatest } from '../../navigation/useLatest';
+import { appLifecycle } from '../../platform/appLifecycle';
+import { createCommentComposer } from '../comments/createCommentComposer';
+import { canManageAndroidPost } from './canManageAndroidPost';
+import { createPostActions } from './createPostActions';
+import { createPostPage, type PostPagePorts } from './createPostPage';
+
+interface PostPageOptions extends Pick<PostPagePorts, 'token' | 'postId'> {
+  access: AccessContext | null;
+  interactions: ReturnType<PostPagePorts['interactions']>;
+  refreshComments: () => void;
+}
+
+/** What happens on the page of one post. Its token and its post never change. */
+export function usePostPage(options: PostPageOptions) {
+  const latest = useLatest(options);
+  const [{ page, composer, actions }] = useState(() => {
+    const { token, postId } = options;
+    const ports = { token, postId, request: apiRequest };
+    const opened = createPostPage({
+      ...ports,
+      lifecycle: appLifecycle,
+      onSessionExpired: () => notifySessionExpiredFromExternal(),
+      interactions: () => latest.current.interactions,
+    });
+    return {
+      page: opened,
+      composer: createCommentComposer({
+        ...ports,
+        page: opened,
+        userId: () => latest.current.access?.userId ?? null,
+        refreshComments: () => latest.current.refreshComments(),
+      }),
+      actions: createPostActions({
+        ...ports,
+        page: opened,
+        canManage: ({ communityId }) => canManageAndroidPost(latest.current.access, communityId),
+      }),
+    };
+  });
+  useEffect(() => page.open(), [page]);
+  return {
+    page,
+    composer,
+    actions,
+    state: useSyncExternalStore(page.listen, page.getState),
+    writing: useSyncExternalStore(composer.listen, composer.getState),
+  };
+}
