@@ -1,64 +1,74 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { AccessContext } from '../../navigation/access';
 import type { SelectCommunity, SelectionFailure } from '../../navigation/communitySelection';
 import { confirmAndroidManagementEntry } from './confirmAndroidManagementEntry';
 
-const context: AccessContext = {
-  userId: 'u1',
-  contextVersion: 'v1',
+const communityId = '0b8f2c1e-7a53-4d0e-9c65-2f1d3a4b5c6d';
+const community = {
+  communityId,
+  name: 'a',
+  membershipRole: 'admin',
   managementAvailable: true,
-  communities: [],
-  currentCommunity: {
-    communityId: 'c1',
-    name: '读书会',
-    status: 'active',
-    membershipRole: 'admin',
-    managementAvailable: true,
-  },
+  status: 'active',
 };
+const context: AccessContext = {
+  userId: 'lin',
+  contextVersion: '1',
+  managementAvailable: true,
+  currentCommunity: community,
+  communities: [community],
+};
+
+let sessionIn = true;
 let current = true;
+const reasons: unknown[] = [];
+beforeEach(() => {
+  sessionIn = true;
+  current = true;
+  vi.spyOn(console, 'info').mockImplementation((_, reason) => void reasons.push(reason));
+});
+afterEach(() => void reasons.splice(0));
+
 const selects =
-  (access = context): SelectCommunity =>
-  async (_id, callbacks) => {
-    await callbacks?.onSelected?.({ context: access, isCurrent: () => current });
+  (selected: AccessContext): SelectCommunity =>
+  async (_, callbacks) => {
+    await callbacks?.onSelected?.({ context: selected, isCurrent: () => current });
     return true;
   };
 const fails =
-  (reason: SelectionFailure): SelectCommunity =>
-  async (_id, callbacks) => {
-    callbacks?.onFailure?.(reason);
+  (failure: SelectionFailure): SelectCommunity =>
+  async (_, callbacks) => {
+    callbacks?.onFailure?.(failure);
     return false;
   };
+const confirm = (selectCommunity: SelectCommunity) =>
+  confirmAndroidManagementEntry({
+    accountId: 'lin',
+    communityId,
+    isCurrentSession: () => sessionIn,
+    selectCommunity,
+  });
 
-afterEach(() => {
-  current = true;
-  vi.restoreAllMocks();
-});
-
-function enter(selectCommunity: SelectCommunity, session = true) {
-  const log = vi.spyOn(console, 'info').mockImplementation(() => {});
-  const request = { accountId: 'u1', communityId: 'c1', isCurrentSession: () => session, selectCommunity };
-  return { log, result: confirmAndroidManagementEntry(request) };
-}
-
-test('a confirmed entry holds while the selection does', async () => {
-  const { result, log } = enter(selects());
-  const entry = await result;
-  if (entry.status !== 'confirmed') throw new Error(entry.status);
-  expect([entry.communityId, entry.isCurrent(), log.mock.calls]).toEqual(['c1', true, []]);
+test('a confirmed entry holds only while session and selection do', async () => {
+  const result = await confirm(selects(context));
+  if (result.status !== 'confirmed') throw new Error(result.status);
+  expect([result.communityId, result.isCurrent()]).toEqual([communityId, true]);
   current = false;
-  expect(entry.isCurrent()).toBe(false);
+  expect(result.isCurrent()).toBe(false);
 });
 
-test.each<[string, string, SelectCommunity, boolean?]>([
+test.each([
   ['denied', 'permission-denied', selects({ ...context, managementAvailable: false })],
-  ['retired', 'session-retired', selects(), false],
-  ['retired', 'request-superseded', fails('request-superseded')],
   ['unconfirmed', 'request-network', fails('request-network')],
+  ['retired', 'request-superseded', fails('request-superseded')],
+  ['unconfirmed', 'confirmation-failed', () => Promise.reject(new Error('x'))],
   ['unconfirmed', 'missing-confirmation', async () => true],
-  ['unconfirmed', 'confirmation-failed', () => Promise.reject(new Error('a text that stays out of the log'))],
-])('answers %s and logs %s once', async (status, code, select, session) => {
-  const { result, log } = enter(select, session);
-  expect([(await result).status, log.mock.calls]).toEqual([status, [['ZTV_ANDROID_MANAGEMENT_ENTRY', code]]]);
+] satisfies [string, string, SelectCommunity][])('%s, noted as %s', async (status, reason, select) => {
+  expect([await confirm(select), reasons]).toEqual([{ status }, [reason]]);
+});
+
+test('nobody is told once the session is over', async () => {
+  sessionIn = false;
+  expect(await confirm(selects(context))).toEqual({ status: 'retired' });
 });

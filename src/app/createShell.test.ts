@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { ownView } from '../../sandbox/world/accounts';
+import { pressDialogButton } from '../core/testing/pressDialogButton';
+import { connectSandbox } from '../core/testing/sandbox';
+import type { Route } from '../navigation/routes';
+import { openDialog } from '../platform/dialogs';
+import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
+import { createShell, parentNavigation, type ShellOperations } from './createShell';
+import { createSession, type Session } from './session/createSession';
+
+let sandbox: ReturnType<typeof connectSandbox>;
+let session: Session;
+let shell: ShellOperations;
+
+beforeEach(async () => {
+  setSecureStore(createMemoryStore());
+  sandbox = connectSandbox();
+  session = createSession();
+  shell = createShell(session);
+  const { lin } = sandbox.world.accounts;
+  await session.authenticated({ accessToken: await sandbox.signIn(lin), user: ownView(lin) });
+  return () => session.stop();
+});
+
+const route = () => session.state().route;
+const goTo = async (...place: Parameters<ShellOperations['navigate']>) => {
+  shell.navigate(...place);
+  await vi.waitFor(() => expect(route().screen).toBe(place[0]));
+};
+const unsavedEdits = () => shell.navigation.register({ screen: 'settings', dirty: () => true, discard() {} });
+
+test('a closed screen leaves the user where they are, with a notice until the next move', async () => {
+  shell.navigate('redemption');
+  expect(session.state()).toMatchObject({
+    route: { screen: 'plaza' },
+    banner: '当前候选版本已关闭支付、资产、订单和商户交易功能。',
+  });
+  await goTo('diamonds');
+  expect(session.state().banner).toBe('');
+});
+
+test('back walks the history, then up, and at last out of the app', async () => {
+  const exit = vi.fn();
+  await goTo('search');
+  await goTo('postDetail', 'p');
+  shell.back(exit);
+  await vi.waitFor(() => expect(route().screen).toBe('search'));
+  shell.back(exit);
+  await vi.waitFor(() => expect(route().screen).toBe('plaza'));
+  expect(shell.back(exit)).toBe(false);
+
+  // From a link there is no history.
+  await session.openIncomingRoute({ screen: 'courseLesson', entityId: 'c|l' });
+  shell.back(exit);
+  await vi.waitFor(() => expect(route()).toEqual({ screen: 'courseDetail', entityId: 'c' }));
+});
+
+test.each<[Route, Route | null]>([
+  [{ screen: 'plaza' }, null],
+  [{ screen: 'communities', entityId: 'books' }, null],
+  [{ screen: 'courseLesson' }, { screen: 'plaza' }],
+  [{ screen: 'myActivities' }, { screen: 'account' }],
+  [{ screen: 'community', entityId: 'c' }, { screen: 'plaza' }],
+  [{ screen: 'settings' }, { screen: 'account' }],
+])('above %j is %j', (from, parent) => expect(parentNavigation(from)).toEqual(parent));
+
+test('a switch of the community asks about unsaved edits, and takes a community page along', async () => {
+  const { reading, hiking } = sandbox.world.communities;
+  await goTo('settings');
+  const remove = unsavedEdits();
+  const refused = shell.switchCommunity(hiking.id);
+  await vi.waitFor(() => expect(openDialog()).not.toBeNull());
+  pressDialogButton('继续编辑');
+  expect([await refused, session.state().access?.currentCommunity?.communityId]).toEqual([false, reading.id]);
+  remove();
+
+  await goTo('community', reading.id);
+  expect(await shell.switchCommunity(hiking.id)).toBe(true);
+  expect(route()).toEqual({ screen: 'community', entityId: hiking.id });
+});
+
+test('the management opens for who may manage, from the bar and from the account', async () => {
+  const { reading, hiking } = sandbox.world.communities;
+  shell.openManagement();
+  expect(route()).toEqual({ screen: 'management', entityId: reading.id });
+
+  await shell.manageCommunity(hiking.id);
+  expect(session.state()).toMatchObject({
+    route: { screen: 'management', entityId: reading.id },
+    banner: '当前社群未授予此账号管理权限。',
+  });
+  await shell.manageCommunity(reading.id);
+  expect(session.state()).toMatchObject({ route: { entityId: reading.id }, banner: '' });
+
+  sandbox.faults.once('GET /account/access-context', { refuse: 403 });
+  await shell.manageCommunity(reading.id);
+  expect(session.state().banner).toBe('暂时无法确认社群管理权限，请刷新后重试。');
+});
