@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+
+import { appScreens, createRoute } from '../../navigation/routes';
+import { isBuilt } from './LoadedScreen';
+import { screenOfRoute } from './screenOfRoute';
+
+/** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
+const missing = `
+  AccountScreen AndroidAccountDeletionScreen AndroidActivitiesScreen AndroidAuthorScreen
+  AndroidBlockedUsersScreen AndroidCommunityReportsScreen AndroidCourseAuthorScreen AndroidCourseRouteStack
+  AndroidGrowthReadScreen AndroidJoinApplicationsScreen AndroidManagementScreen
+  AndroidMerchantOnboardingScreen AndroidMerchantOperationsScreen AndroidOrdersEntry
+  AndroidPublicCatalogScreen AndroidResourcesScreen AndroidSearchScreen ActivityDetailScreen
+  CommunityReportsScreen CommunitySettingsScreen FeedbackScreen IOSCreateCommunityScreen
+  JoinApprovalsScreen ManageActivitiesScreen ManageCoursesScreen ModerationScreen MyActivitiesScreen
+  MyContentScreen MyCoursesScreen NotificationSettingsScreen NotificationsScreen PostEditScreen
+  PrivacyScreen ProfileScreen PublishScreen SecurityScreen SettingsScreen
+`
+  .trim()
+  .split(/\s+/);
+
+const places = appScreens
+  .map((screen) => createRoute(screen))
+  .concat(
+    { screen: 'communities', entityId: 'rankings' },
+    { screen: 'settings', entityId: 'blocked-users' },
+    { screen: 'settings', entityId: 'account-deletion' },
+  );
+
+test('every route has its screen, but for those that are still to be built', () => {
+  const names = places.map(screenOfRoute).filter((name) => typeof name === 'string');
+  const unbuilt = [...new Set(names.filter((name) => !isBuilt(name)))];
+  console.log(`${unbuilt.length} screens are still missing: ${unbuilt.join(', ')}`);
+  expect(unbuilt.filter((name) => !missing.includes(name))).toEqual([]);
+});
