@@ -1,5 +1,6 @@
 // `npm start`: the phone in a window of its own, on a sandbox that answers in place of the platform.
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { createServer } from 'node:net';
@@ -21,69 +22,83 @@ const USAGE = `Starts the phone in a window of its own.
 
 CHROME_PATH names a Chrome or Chromium that isn't found by itself.`;
 
-const children: ChildProcess[] = [];
+/** Something that the person at the terminal can put right; its message says how. */
+class Trouble extends Error {}
+
+const children = new Set<ChildProcess>();
+/** New at each start, like the sandbox's world: what an old phone remembers wouldn't fit a new world. */
 const profile = mkdtempSync(path.join(tmpdir(), 'zentrova-phone-'));
 
-function stop(sentence?: string): never {
+async function stop(error?: unknown): Promise<void> {
+  const gone = [...children].map((child) => once(child, 'exit'));
   for (const child of children) child.kill();
+  await Promise.all(gone);
   rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
-  if (sentence) console.error(sentence);
-  process.exit(sentence ? 1 : 0);
+  if (error) console.error(error instanceof Trouble ? error.message : error);
+  process.exit(error ? 1 : 0);
 }
 
-function readPort(): number {
-  let values;
+function startChild(program: string, given: string[], options: Parameters<typeof spawn>[2]): ChildProcess {
+  const child = spawn(program, given, options);
+  children.add(child);
+  child.on('exit', () => children.delete(child));
+  child.on('error', () => children.delete(child));
+  return child;
+}
+
+function readOptions(): { port: number; help: boolean } {
+  const options = { port: { type: 'string', default: '8443' }, help: { type: 'boolean' } } as const;
+  let given;
   try {
-    const options = { port: { type: 'string', default: '8443' }, help: { type: 'boolean' } } as const;
-    values = parseArgs({ options }).values;
+    given = parseArgs({ options }).values;
   } catch (error) {
     const [option] = /'[^']+'/.exec((error as Error).message) ?? ['This option'];
-    return stop(`${option} isn't known here or lacks its value; 'npm start -- --help' shows what there is.`);
-  }
-  if (values.help) {
-    console.log(USAGE);
-    return stop();
-  }
-  const port = Number(values.port);
-  if (!Number.isInteger(port) || port < 1 || port > 65535) {
-    return stop(
-      `'${values.port}' is no port; take a number from 1 to 65535, as in 'npm start -- --port 9443'.`,
+    throw new Trouble(
+      `${option} isn't known here or lacks its value; 'npm start -- --help' shows what there is.`,
     );
   }
-  return port;
+  const port = Number(given.port);
+  if (!Number.isInteger(port) || port < 1 || port > 65535) {
+    throw new Trouble(
+      `'${given.port}' is no port; take a number from 1 to 65535, as in 'npm start -- --port 9443'.`,
+    );
+  }
+  return { port, help: given.help ?? false };
 }
 
-function freePort(): Promise<number> {
-  return new Promise((resolve) => {
-    const server = createServer().listen(0, '127.0.0.1', () => {
-      const { port } = server.address() as { port: number };
-      server.close(() => resolve(port));
-    });
-  });
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as { port: number };
+  server.close();
+  await once(server, 'close');
+  return port;
 }
 
 /** Expo's own server rebuilds the app at every change and tells the page. */
 async function startExpo(port: number): Promise<void> {
   const { CI: _, ...env } = process.env;
   const cli = createRequire(import.meta.url).resolve('expo/bin/cli');
-  const expo = spawn(process.execPath, [cli, 'start', '--port', String(port), '--localhost'], {
+  const expo = startChild(process.execPath, [cli, 'start', '--port', String(port), '--localhost'], {
     env: { ...env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', BROWSER: 'none' },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
-  children.push(expo);
+  // What it prints before its first page is about addresses that the window doesn't use.
   let early = '';
   let ready = false;
   const show = (text: Buffer) => {
     if (ready) process.stdout.write(text);
     else early += text.toString();
   };
-  expo.stdout.on('data', show);
-  expo.stderr.on('data', show);
-  expo.on('exit', () => stop(`${early}\nExpo's development server ended; the lines above say why.`));
+  expo.stdout!.on('data', show);
+  expo.stderr!.on('data', show);
+  const ended = once(expo, 'exit').then(() => {
+    throw new Trouble(`${early}\nExpo's development server ended; the lines above say why.`);
+  });
+  ended.catch(() => undefined);
   while (!(await fetch(`http://127.0.0.1:${port}/status`).catch(() => null))?.ok) {
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await Promise.race([ended, new Promise((resolve) => setTimeout(resolve, 100))]);
   }
-  // What it prints before its first page is about addresses that the window doesn't use.
   setTimeout(() => (ready = true), 500);
 }
 
@@ -100,8 +115,7 @@ function openPhone(program: string, flags: string[]): void {
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ];
   const started = Date.now();
-  const chrome = spawn(program, [...flags, ...own], { stdio: 'ignore' });
-  children.push(chrome);
+  const chrome = startChild(program, [...flags, ...own], { stdio: 'ignore' });
   chrome.on('error', () => console.error(`${program} can't be started; name another Chrome in CHROME_PATH.`));
   chrome.on('exit', (code) => {
     if (code && Date.now() - started < 3000) {
@@ -112,24 +126,32 @@ function openPhone(program: string, flags: string[]): void {
   });
 }
 
-async function main() {
-  const port = readPort();
-  process.on('SIGINT', () => stop());
-  process.on('SIGTERM', () => stop());
-
+async function main(): Promise<void> {
+  const { port, help } = readOptions();
+  if (help) {
+    console.log(USAGE);
+    return stop();
+  }
   const sandbox = createSandbox();
   const expoPort = await freePort();
   const server = await serve(sandbox, developmentServer(expoPort), { port }).catch(
-    (error: NodeJS.ErrnoException) =>
-      stop(
-        error.code === 'EADDRINUSE'
-          ? `Port ${port} is taken; end what uses it, or choose another with 'npm start -- --port ${port + 1}'.`
-          : `Port ${port} can't be opened (${error.message}); choose another with 'npm start -- --port 9443'.`,
-      ),
+    (error: NodeJS.ErrnoException) => {
+      const other = `choose another with 'npm start -- --port ${port === 9443 ? 9444 : 9443}'`;
+      if (error.code === 'EADDRINUSE')
+        throw new Trouble(`Port ${port} is taken; end what uses it, or ${other}.`);
+      throw new Trouble(`Port ${port} can't be opened (${error.code}); ${other}.`);
+    },
   );
-
   await startExpo(expoPort);
 
+  const { phone, publicId, password } = sandbox.world.accounts.lin;
+  console.log(`
+Sign in as a demo member: ${phone}, or ${publicId} with the password ${password}.
+Any other mobile number makes a new member. The SMS code is always the number's last four digits.
+
+Payments open a cashier beside the phone, where you decide how they end. Any other browser finds it at
+https://localhost:${port}/sandbox/cashier, after a warning about its certificate.
+`);
   const flags = [
     `--app=${PRODUCTION_WEB_ORIGIN}/`,
     '--window-size=390,874',
@@ -137,11 +159,6 @@ async function main() {
     '--test-type',
     ...phoneFlags(server),
   ];
-  const { phone, publicId, password } = sandbox.world.accounts.lin;
-  console.log(`
-Sign in as a demo member: ${phone}, or ${publicId} with the password ${password}.
-Any other mobile number makes a new member. The SMS code is always the number's last four digits.
-`);
   const program = findChrome();
   const display = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
   if (program && display) {
@@ -150,13 +167,13 @@ Any other mobile number makes a new member. The SMS code is always the number's 
     createInterface({ input: process.stdin }).on('line', () => openPhone(program, flags));
     return;
   }
-  const quoted = flags.map((flag) => (flag.includes(' ') ? flag.replace('=', '="') + '"' : flag));
-  console.log(
+  const quoted = flags.map((flag) => (flag.includes(' ') ? `${flag.replace('=', '="')}"` : flag));
+  console.log(`${
     program
-      ? 'There is no display here, so no window can open; the sandbox serves all the same.'
-      : 'No Chrome or Chromium was found; install one or name it in CHROME_PATH. The sandbox serves all the same.',
-  );
-  console.log(`
+      ? 'There is no display here, so no window can open'
+      : 'No Chrome or Chromium was found; install one or name it in CHROME_PATH'
+  }. The sandbox serves all the same.
+
 This opens the phone in a Chrome elsewhere:
 
   google-chrome --user-data-dir=/tmp/zentrova-phone ${quoted.join(' ')}
@@ -164,4 +181,6 @@ This opens the phone in a Chrome elsewhere:
 If that is another machine, bring the port over first: ssh -N -L ${port}:127.0.0.1:${port} THIS_MACHINE`);
 }
 
-void main();
+process.on('SIGINT', () => void stop());
+process.on('SIGTERM', () => void stop());
+main().catch(stop);
