@@ -2,6 +2,8 @@ import { registerRootComponent } from 'expo';
 import { lazy } from 'react';
 
 import { loadAccessToken } from '../core/session/sessionStorage';
+import { installDevicePanel } from '../platform/devicePanel.web';
+import { installWechat } from './installWechat.web';
 import { Root } from './Root';
 import { loadScreen } from './screens/LoadedScreen';
 import { startApp } from './startApp';
@@ -13,9 +15,11 @@ if (location.hash.startsWith('#gallery')) {
   // The browser's storage takes its time to open. It begins when this task ends, so all else is the next one.
   const token = loadAccessToken();
   setTimeout(() => {
+    installWechat();
     const app = startApp(token);
     registerRootComponent(() => <Root app={app} />);
     fetchFirstScreens(token).catch(() => undefined);
+    installDevicePanel();
   });
 }
 
