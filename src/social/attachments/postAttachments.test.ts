@@ -42,7 +42,12 @@ const post = {
   paidContent: { unlocked: true, attachments: [paid] },
 };
 
-const withoutAddress = { attachments: [{ ...file, id: 'a' }, { ...file, id: 'b', publicUrl: null }] };
+const withoutAddress = {
+  attachments: [
+    { ...file, id: 'a' },
+    { ...file, id: 'b', publicUrl: null },
+  ],
+};
 testReader('the files of a post', accessiblePostAttachments, post, withoutAddress, {});
 testReader('the public files of a post', readAndroidPublicPostAttachments, post, {});
 

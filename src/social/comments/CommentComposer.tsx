@@ -1,4 +1,5 @@
-import { Pressable, Text, View } from 'react-native';
+import { useEffect, useRef } from 'react';
+import { Pressable, Text, type TextInput, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
@@ -14,7 +15,11 @@ export interface CommentComposerProps {
 
 export function CommentComposer({ composer, state, busy }: CommentComposerProps) {
   const styles = useStyles();
-  const { draft, target, locked } = state;
+  const { draft, target, locked, calls } = state;
+  const field = useRef<TextInput>(null);
+  useEffect(() => {
+    if (composer.takeCall()) field.current?.focus();
+  }, [composer, calls]);
   return (
     <Card style={styles.card}>
       {target && (
@@ -32,8 +37,8 @@ export function CommentComposer({ composer, state, busy }: CommentComposerProps)
       )}
       <Field
         key={target?.id ?? ''}
+        ref={field}
         multiline
-        autoFocus
         maxLength={COMMENT_LENGTH}
         value={draft}
         onChangeText={composer.write}

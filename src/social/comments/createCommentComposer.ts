@@ -12,6 +12,8 @@ export interface ComposerState {
   target: ReplyTarget | null;
   /** It isn't known what became of the last comment: nothing more is sent until the member has looked. */
   locked: boolean;
+  /** Rises whenever the member wants to write. */
+  calls: number;
 }
 
 export interface ComposerPorts extends Pick<CommentPorts, 'token' | 'postId' | 'request'> {
@@ -32,7 +34,8 @@ export type CommentComposer = ReturnType<typeof createCommentComposer>;
 /** Where a member writes under a post. The text stays until it has certainly arrived. */
 export function createCommentComposer({ page, userId, refreshComments, ...ports }: ComposerPorts) {
   const changes = createListeners<void>();
-  let state: ComposerState = { open: false, draft: '', target: null, locked: false };
+  let state: ComposerState = { open: false, draft: '', target: null, locked: false, calls: 0 };
+  let answeredCalls = 0;
   /** Rises with each change of what would be sent. */
   let revision = 0;
 
@@ -41,6 +44,8 @@ export function createCommentComposer({ page, userId, refreshComments, ...ports 
     state = { ...state, ...next };
     changes.emit();
   }
+
+  const call = (next: Partial<ComposerState>) => change({ ...next, open: true, calls: state.calls + 1 });
 
   async function refresh(): Promise<void> {
     refreshComments();
@@ -80,14 +85,20 @@ export function createCommentComposer({ page, userId, refreshComments, ...ports 
   return {
     getState: () => state,
     listen: changes.add,
-    open: () => change({ open: true }),
+    open: () => call({}),
+    /** True once for each call. The field comes and goes as the page scrolls, and must not draw the page to itself. */
+    takeCall(): boolean {
+      const isCalled = answeredCalls < state.calls;
+      answeredCalls = state.calls;
+      return isCalled;
+    },
     write: (draft: string) => change({ draft }),
     /** True when the next text answers this comment. */
     answer(comment: PostComment): boolean {
       if (page.getState().busy || state.locked) return false;
       try {
         const target = androidCommentReplyTarget(comment, ports.postId);
-        change({ target, open: true });
+        call({ target });
         page.say('');
         return true;
       } catch (error) {
@@ -96,7 +107,7 @@ export function createCommentComposer({ page, userId, refreshComments, ...ports 
       }
     },
     stopAnswering(): void {
-      if (!page.getState().busy) change({ target: null });
+      if (!page.getState().busy) call({ target: null });
     },
     send(): void {
       if (state.draft.trim() && !state.locked) void page.run(sendNow);

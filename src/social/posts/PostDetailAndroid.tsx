@@ -179,8 +179,12 @@ function PostHeader({ info, loadError, onBack }: PostHeaderProps) {
       <View style={styles.title}>
         <AndroidSubpageHeader title="图文" backLabel="返回" onBack={onBack} />
       </View>
-      {info !== '' && <Notice>{info}</Notice>}
-      {loadError !== '' && <Notice danger>{loadError}</Notice>}
+      {(info || loadError) && (
+        <View style={styles.notices}>
+          {info !== '' && <Notice>{info}</Notice>}
+          {loadError !== '' && <Notice danger>{loadError}</Notice>}
+        </View>
+      )}
     </View>
   );
 }
@@ -189,4 +193,5 @@ const useStyles = paletteStyles((palette) => ({
   header: { paddingHorizontal: 16, backgroundColor: palette.background },
   // The arrow stands at the edge of the text below, not its button.
   title: { marginLeft: -12 },
+  notices: { marginTop: -10, marginBottom: -4 },
 }));

@@ -33,6 +33,7 @@ export function ReportPanel({ text, busy, onChange, onSend, onClose }: ReportPan
 
 const useStyles = paletteStyles((palette) => ({
   panel: {
+    marginTop: -socialTokens.radius.sheet,
     paddingHorizontal: 16,
     paddingBottom: 96,
     borderTopLeftRadius: socialTokens.radius.sheet,
