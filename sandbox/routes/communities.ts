@@ -4,7 +4,7 @@ import type { World } from '../world';
 import { type Community, memberCount, membershipOf, type RankingKind } from '../world/communities';
 import { activityView, communityView, courseView, postView } from '../world/views';
 
-function communityOf(world: World, id: string): Community {
+export function communityOf(world: World, id: string): Community {
   const community = world.communities.byId(id);
   if (!community) throw refuse(404, 'COMMUNITY_NOT_FOUND', '社群不存在');
   return community;
