@@ -33,8 +33,9 @@ export interface PublishIdentity {
 
 const KINDS: readonly unknown[] = [undefined, 'post', 'activity', 'course'];
 
-const asHex = (text: string) =>
-  Array.from(text, (character) => character.charCodeAt(0).toString(16).padStart(2, '0')).join('');
+/** An address as a part of a storage key: two digits or more for each UTF-16 unit. */
+export const asHex = (text: string): string =>
+  text.replace(/[^]/g, (unit) => unit.charCodeAt(0).toString(16).padStart(2, '0'));
 
 export function publishStorageIdentity(record: PublishRecord): PublishIdentity {
   const { prefix, apiUrl, accountId, communityId, kind } = record;
