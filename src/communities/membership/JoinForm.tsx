@@ -1,0 +1,89 @@
+import { Pressable, Text, View } from 'react-native';
+
+import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
+import { isFilledText } from '../../core/text';
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { socialTokens, socialTypography } from '../../ui/tokens';
+import { Button, Field, Notice } from '../../ui/widgets';
+import { ButtonRow } from './ButtonRow';
+import type { MembershipCommunity, useCommunityMembership } from './useCommunityMembership';
+
+export interface JoinFormProps {
+  community: MembershipCommunity;
+  membership: ReturnType<typeof useCommunityMembership>;
+}
+
+/** The way into a free community: its agreement and, where managers decide, the application. */
+export function JoinForm({ community, membership }: JoinFormProps) {
+  const { application, note, setNote, canJoin, join } = membership;
+  const hasAgreement = community.joinAgreement !== '';
+  if (community.joinMode !== 'approval') {
+    return (
+      <>
+        {hasAgreement && <Agreement text={community.joinAgreement} {...membership} />}
+        <Button title="免费加入" disabled={!canJoin} onPress={() => void join()} />
+      </>
+    );
+  }
+  const { status, reviewReason } = application ?? {};
+  const reason = isFilledText(reviewReason) ? ` · ${reviewReason}` : '';
+  return (
+    <>
+      {hasAgreement && <Agreement text={community.joinAgreement} {...membership} />}
+      {application && <Notice>{`申请状态：${androidStatusLabel('join', status)}${reason}`}</Notice>}
+      <Field
+        aria-label="入群申请说明"
+        placeholder="申请说明（选填）"
+        maxLength={500}
+        multiline
+        value={note}
+        onChangeText={setNote}
+      />
+      <ButtonRow>
+        <Button title="刷新申请状态" variant="light" onPress={() => void membership.refreshApplication()} />
+        <Button title="提交入群申请" disabled={!canJoin} onPress={() => void join()} />
+      </ButtonRow>
+    </>
+  );
+}
+
+interface AgreementProps {
+  text: string;
+  agreed: boolean;
+  setAgreed: (agreed: boolean) => void;
+}
+
+function Agreement({ text, agreed, setAgreed }: AgreementProps) {
+  const styles = useStyles();
+  return (
+    <View style={styles.agreement}>
+      <Text style={styles.text}>{text}</Text>
+      <Pressable
+        role="checkbox"
+        aria-label="同意社群加入协议"
+        aria-checked={agreed}
+        onPress={() => setAgreed(!agreed)}
+        style={styles.consent}
+      >
+        <Text style={styles.consentText}>
+          <Text style={styles.tick}>{agreed ? '✓' : '○'}</Text> 我已阅读并同意社群加入协议
+        </Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const useStyles = paletteStyles((palette) => ({
+  agreement: {
+    marginTop: 12,
+    marginBottom: 10,
+    paddingTop: 14,
+    paddingHorizontal: 14,
+    borderRadius: socialTokens.radius.card,
+    backgroundColor: palette.raised,
+  },
+  text: { ...socialTypography.feedBody, color: palette.text },
+  consent: { justifyContent: 'center', minHeight: socialTokens.touchTarget.android },
+  consentText: { ...socialTypography.label, color: palette.text },
+  tick: { fontWeight: '700', color: palette.accent },
+}));

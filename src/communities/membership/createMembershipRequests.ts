@@ -1,0 +1,54 @@
+import type { ApiRequest, ApiRequestOptions } from '../../core/api';
+import { scopedRequest } from '../../core/journal/scopedRequest';
+import { isRecord, type JsonRecord } from '../../core/json';
+import { NonpaymentInputError } from '../../core/messages/nonpayment';
+
+export interface MembershipClientOptions {
+  accountId: string;
+  token: string;
+  request: ApiRequest;
+  /** Whether account, session, community and screen are still those that the client was made for. */
+  isCurrent: () => boolean;
+  /** With it, the client reports an expired session itself. */
+  onSessionExpired?: () => void;
+}
+
+export type MembershipRequests = ReturnType<typeof createMembershipRequests>;
+
+/** Every request of a membership client: sent once, and dropped when nobody waits for it any more. */
+export function createMembershipRequests(options: MembershipClientOptions, communityId: string) {
+  const { accountId, token, request, isCurrent, onSessionExpired } = options;
+  const changed = () => new NonpaymentInputError('账号或页面已变化，请重新进入');
+  const check = () => {
+    if (!isCurrent()) {
+      throw onSessionExpired ? new NonpaymentInputError('账号或页面已变化，原请求记录已保留') : changed();
+    }
+    if (!accountId || !token) throw changed();
+  };
+  const scope = { check, onSessionExpired, failureFirst: !onSessionExpired };
+  const own: ApiRequestOptions = onSessionExpired ? { suppressSessionExpiry: true, cache: 'no-store' } : {};
+
+  const send = (path: string, init?: ApiRequestOptions) =>
+    scopedRequest(scope, () => request(path, { ...init, ...own, retryCount: 0 }, token));
+
+  const community = `/communities/${communityId}`;
+  return {
+    get: (path: string, signal?: AbortSignal) => send(community + path, signal && { signal }),
+    post: (path: string, body: JsonRecord) =>
+      send(community + path, { method: 'POST', body: JSON.stringify(body) }),
+
+    /** The member's access context, asked for with this community or without; null when it's someone else's. */
+    async access(from: 'here' | 'anywhere'): Promise<JsonRecord | null> {
+      const query = from === 'here' ? `?communityId=${communityId}` : '';
+      const context = await send(`/account/access-context${query}`);
+      return isRecord(context) && context.userId === accountId ? context : null;
+    },
+  };
+}
+
+/** The ids of the communities that the member belongs to, as the server sent them; null without such a list. */
+export function communityIdsIn(access: JsonRecord | null): unknown[] | null {
+  const communities: unknown = access?.communities;
+  if (!Array.isArray(communities)) return null;
+  return communities.map((community) => (isRecord(community) ? community.communityId : undefined));
+}
