@@ -60,9 +60,16 @@ const useStyles = paletteStyles((palette) => ({
   nickname: { ...socialTypography.label, color: palette.secondaryText },
   body: { ...socialTypography.feedBody, marginTop: 2, color: palette.text },
   answered: { ...socialTypography.counter, marginTop: 4, color: palette.secondaryText },
-  foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+  // Large text needs a line for each.
+  foot: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 12,
+  },
   time: { ...socialTypography.counter, color: palette.secondaryText },
-  reply: { flexShrink: 1, justifyContent: 'center', minHeight: socialTokens.touchTarget.android },
+  reply: { maxWidth: '100%', justifyContent: 'center', minHeight: socialTokens.touchTarget.android },
   replyText: { ...socialTypography.label, color: palette.accent },
   faint: { opacity: 0.5 },
 }));

@@ -5,10 +5,8 @@ import type { AccessContext } from '../../navigation/access';
 import { useAndroidPendingChanges } from '../../navigation/pendingChanges';
 import type { Navigate } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
-import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { AndroidSubpageHeader } from '../../ui/pageChrome';
 import { AndroidScrollMemoryContext } from '../../ui/scrollMemory/AndroidScrollMemoryContext';
-import { Notice, Screen, SectionTitle, SkeletonRows } from '../../ui/widgets';
+import { Screen, SectionTitle, SkeletonRows } from '../../ui/widgets';
 import { AndroidCommentKeyboardFrame } from '../comments/AndroidCommentKeyboardFrame';
 import { CommentComposer } from '../comments/CommentComposer';
 import { commentRows } from '../comments/commentRows';
@@ -19,6 +17,7 @@ import { AndroidPaidPostReadContext } from '../paid/paidPostReadContext';
 import { canManageAndroidPost } from './canManageAndroidPost';
 import { PostActions } from './PostActions';
 import { PostArticle } from './PostArticle';
+import { PostHeader } from './PostHeader';
 import { ReportPanel } from './ReportPanel';
 import { useAndroidPostLike, useAndroidSavedPost } from './useAndroidPostInteraction';
 import { usePostPage } from './usePostPage';
@@ -164,34 +163,3 @@ export function PostDetailAndroid(props: PostDetailProps) {
     </AndroidCommentKeyboardFrame>
   );
 }
-
-interface PostHeaderProps {
-  info: string;
-  loadError: string;
-  onBack: () => void;
-}
-
-/** Stays in sight while the page scrolls: the outcome of an action must be seen wherever the member is. */
-function PostHeader({ info, loadError, onBack }: PostHeaderProps) {
-  const styles = useStyles();
-  return (
-    <View style={styles.header}>
-      <View style={styles.title}>
-        <AndroidSubpageHeader title="图文" backLabel="返回" onBack={onBack} />
-      </View>
-      {(info || loadError) && (
-        <View style={styles.notices}>
-          {info !== '' && <Notice>{info}</Notice>}
-          {loadError !== '' && <Notice danger>{loadError}</Notice>}
-        </View>
-      )}
-    </View>
-  );
-}
-
-const useStyles = paletteStyles((palette) => ({
-  header: { paddingHorizontal: 16, backgroundColor: palette.background },
-  // The arrow stands at the edge of the text below, not its button.
-  title: { marginLeft: -12 },
-  notices: { marginTop: -10, marginBottom: -4 },
-}));
