@@ -1,0 +1,41 @@
+import { isRecord, isSafeInteger, type JsonRecord } from '../core/json';
+import { isFilledText } from '../core/text';
+
+export type CommunityRole = 'owner' | 'admin' | 'member';
+
+/** What every page shows of a community. */
+export interface Community {
+  id: string;
+  /** The number that members tell each other. */
+  numericId: number;
+  name: string;
+  description: string;
+  memberCount: number;
+  /** In fen. */
+  joinFeeMinor: number;
+  /** What the platform has checked about the community; nothing about its owner. */
+  badges: JsonRecord | null;
+}
+
+/** Null for one that lacks its name or a number. */
+export function readCommunity(value: unknown): Community | null {
+  if (!isRecord(value)) return null;
+  const { id, numericId, name, description, memberCount, joinFeeMinor, badges } = value;
+  if (!isFilledText(id) || !isFilledText(name)) return null;
+  if (!isSafeInteger(numericId) || !isSafeInteger(memberCount) || !isSafeInteger(joinFeeMinor)) return null;
+  return {
+    id,
+    numericId,
+    name,
+    description: typeof description === 'string' ? description : '',
+    memberCount,
+    joinFeeMinor,
+    badges: isRecord(badges) ? { ...badges, publisherCertification: null } : null,
+  };
+}
+
+/** Null for someone without a role; an unknown role is a member's. */
+export function readRole(value: unknown): CommunityRole | null {
+  if (value === 'owner' || value === 'admin') return value;
+  return isFilledText(value) ? 'member' : null;
+}

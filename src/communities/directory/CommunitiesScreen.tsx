@@ -1,0 +1,54 @@
+import { useContext, useRef } from 'react';
+
+import { API_URL } from '../../core/api';
+import type { AccessContext } from '../../navigation/access';
+import { AndroidCommunityDirectoryReturnSurface } from '../../navigation/AndroidCommunityDirectoryReturnSurface';
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import type { Navigate } from '../../navigation/routes';
+import { CommunityAndroid } from '../home/CommunityAndroid';
+import { readMemberAccess } from '../memberAccess';
+import { CommunityDirectoryScreen } from './CommunityDirectoryScreen';
+
+export interface CommunitiesProps {
+  accountId: string;
+  token: string;
+  access: AccessContext | null;
+  navigate: Navigate;
+  onSelectCommunity: (communityId: string) => Promise<boolean>;
+  /** The member asked for the directory. */
+  discover?: boolean;
+}
+
+export function CommunitiesScreen(props: CommunitiesProps) {
+  return <CommunitiesAndroid {...props} />;
+}
+
+/** The communities tab: the home of the current community or, without one, the directory. */
+export function CommunitiesAndroid({ access: given, discover = false, ...member }: CommunitiesProps) {
+  const { accountId, token, navigate } = member;
+  const access = given?.userId === accountId ? given : null;
+  const { communityId, contextVersion } = readMemberAccess(access);
+  // Each change of community builds all tabs anew; this one waits until somebody looks at it.
+  const route = useContext(AndroidNavigationContext)?.currentRoute();
+  const wasShown = useRef(false);
+  wasShown.current ||= !route || route.screen === 'communities';
+  return (
+    <AndroidCommunityDirectoryReturnSurface
+      scopeKey={JSON.stringify([API_URL, accountId, token, communityId, contextVersion])}
+      active={discover || !communityId}
+      directory={
+        <CommunityDirectoryScreen {...member} access={access} showBack={discover && communityId !== null} />
+      }
+    >
+      {communityId && wasShown.current && (
+        <CommunityAndroid
+          {...member}
+          access={access}
+          communityId={communityId}
+          androidRootPage
+          onDiscoverCommunities={() => navigate('communities', 'discover')}
+        />
+      )}
+    </AndroidCommunityDirectoryReturnSurface>
+  );
+}

@@ -1,0 +1,87 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { socialTokens, socialTypography } from '../../ui/tokens';
+import { RoleBadge } from '../../ui/widgets';
+import type { CommunityRole } from '../community';
+import { CommunityAvatar } from '../CommunityAvatar';
+import { CommunityBadges } from '../CommunityBadges';
+import { type DirectoryCommunity, joinFeeText } from './directoryCommunity';
+
+export interface CommunityCardProps {
+  item: DirectoryCommunity;
+  role: CommunityRole | null;
+  /** The member is in this community at the moment. */
+  current: boolean;
+  onPress: (community: DirectoryCommunity) => void;
+}
+
+export const CommunityCard = memo(function CommunityCard(props: CommunityCardProps) {
+  const { item, role, current, onPress } = props;
+  const { numericId, name, description, memberCount, joinFeeMinor } = item;
+  const styles = useStyles();
+  const open = () => onPress(item);
+  return (
+    // For those who can't see the card, its name is the button: one around everything would hide the badges.
+    <Pressable
+      accessible={false}
+      tabIndex={-1}
+      onPress={open}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      testID="community-card"
+    >
+      <CommunityAvatar name={name} />
+      <View style={styles.body}>
+        <View style={styles.head}>
+          <Pressable role="button" onPress={open} style={styles.nameButton}>
+            <Text numberOfLines={1} style={styles.name}>
+              {name}
+            </Text>
+          </Pressable>
+          {role && <RoleBadge role={role} />}
+          {current && <Text style={styles.current}>当前</Text>}
+          <CommunityBadges community={item} />
+        </View>
+        {description !== '' && (
+          <Text numberOfLines={2} style={styles.description}>
+            {description}
+          </Text>
+        )}
+        <Text style={styles.facts}>
+          {`#${numericId} · ${memberCount} 位成员 · ${joinFeeText(joinFeeMinor)}`}
+        </Text>
+      </View>
+      <Text aria-hidden style={styles.chevron}>
+        ›
+      </Text>
+    </Pressable>
+  );
+});
+
+const useStyles = paletteStyles((palette) => ({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 14,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.separator,
+  },
+  pressed: { opacity: 0.7 },
+  body: { flex: 1, minWidth: 0, gap: 4 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  nameButton: { flexShrink: 1 },
+  name: { ...socialTypography.sectionTitle, fontSize: 16, color: palette.text },
+  current: {
+    ...socialTypography.counter,
+    overflow: 'hidden',
+    paddingHorizontal: 8,
+    borderRadius: socialTokens.radius.pill,
+    color: palette.success,
+    backgroundColor: palette.raised,
+  },
+  description: { ...socialTypography.meta, color: palette.text },
+  facts: { ...socialTypography.counter, color: palette.secondaryText },
+  chevron: { fontSize: 22, color: palette.secondaryText },
+}));

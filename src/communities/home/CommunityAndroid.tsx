@@ -1,0 +1,187 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import type { AccessContext } from '../../navigation/access';
+import { useAndroidRootTabs } from '../../navigation/pendingChanges';
+import type { Navigate } from '../../navigation/routes';
+import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
+import { AndroidPageSummary, AndroidRootPageIntro } from '../../ui/pageChrome';
+import { Button, Empty, Header, Notice, Screen } from '../../ui/widgets';
+import { CommunityBadges } from '../CommunityBadges';
+import { SegmentedTabs } from '../SegmentedTabs';
+import { useAndroidCommunityRead } from '../useAndroidCommunityRead';
+import { ALL_COLUMNS, ColumnChips } from './ColumnChips';
+import { type ContentKind, contentKinds } from './communityContent';
+import { CommunityProfile } from './CommunityProfile';
+import { ContentCard } from './ContentCard';
+import type { HomeCommunity } from './homeCommunity';
+import { useContentList } from './useContentList';
+import { useFreeJoin } from './useFreeJoin';
+import { useHomeView } from './useHomeView';
+
+/** Draws the way in or out of a community; `reload` reads the community again. */
+export type RenderMembership = (
+  community: HomeCommunity,
+  member: boolean,
+  reload: () => Promise<void>,
+) => ReactNode;
+
+export interface CommunityHomeProps {
+  accountId: string;
+  token: string;
+  access: AccessContext | null;
+  communityId: string;
+  navigate: Navigate;
+  onSelectCommunity: (communityId: string) => Promise<boolean>;
+  /** Without it there is a button, for free communities alone. */
+  renderMembership?: RenderMembership;
+  /** The page is the communities tab itself, and the member's current community. */
+  androidRootPage?: boolean;
+  onDiscoverCommunities?: () => void;
+}
+
+const kinds = Object.keys(contentKinds) as ContentKind[];
+
+/** The home of one community. It begins anew for another account, community or version of the access. */
+export function CommunityAndroid(props: CommunityHomeProps) {
+  const { accountId, token, communityId, access } = props;
+  const scope = JSON.stringify([accountId, token, communityId, access?.contextVersion ?? 'pending']);
+  return <CommunityHome key={useOpaqueRenderKey(scope)} {...props} />;
+}
+export { CommunityAndroid as CommunityScreen };
+
+function CommunityHome(props: CommunityHomeProps) {
+  const { accountId, token, communityId, navigate, onSelectCommunity, renderMembership } = props;
+  const { androidRootPage: isRootPage = false, onDiscoverCommunities } = props;
+  const { read } = useAndroidCommunityRead(communityId, token);
+  const { view, error, load, retry } = useHomeView(accountId, communityId, read);
+  const { community, isMember } = view ?? { community: null, isMember: false };
+  const joining = useFreeJoin(communityId, token, async () => {
+    await onSelectCommunity(communityId);
+    await load();
+  });
+  const notice = error || joining.message;
+
+  const [kind, setKind] = useState<ContentKind>('post');
+  const [column, setColumn] = useState(ALL_COLUMNS);
+  const lists = {
+    post: useContentList('post', communityId, isMember, read),
+    activity: useContentList('activity', communityId, isMember, read),
+    course: useContentList('course', communityId, isMember, read),
+  };
+  const list = lists[kind];
+  const isShown = (item: { column: string }) =>
+    kind !== 'post' || column === ALL_COLUMNS || item.column === column;
+  const items = list.visibleItems.filter(isShown);
+
+  const tab = kinds.indexOf(kind);
+  const selectTab = (index: number) => {
+    setKind(kinds[index] ?? 'post');
+    return true;
+  };
+  // A swipe walks through the tabs, so there must be some.
+  const selectRootTab = useAndroidRootTabs(
+    'communities',
+    tab,
+    kinds.length,
+    selectTab,
+    isRootPage && isMember,
+  );
+
+  return (
+    <Screen
+      virtualized
+      androidCompact={isRootPage}
+      androidScrollKey={isRootPage ? `${kind}:${column}` : undefined}
+      refreshing={isMember && list.loading}
+      onRefresh={() => {
+        void load();
+        list.refresh();
+      }}
+      loadingMore={list.loadingMore}
+      onEndReached={list.hasMore ? list.loadMore : undefined}
+    >
+      {isRootPage ? (
+        <AndroidRootPageIntro
+          title="当前社群的图文、活动与课堂"
+          actionLabel="发现更多"
+          onAction={onDiscoverCommunities}
+        />
+      ) : (
+        <Header
+          eyebrow="COMMUNITY"
+          title={community?.name ?? '社群详情'}
+          action={
+            <Button
+              title={onDiscoverCommunities ? '发现更多' : '返回'}
+              variant="light"
+              onPress={onDiscoverCommunities ?? (() => navigate('communities'))}
+            />
+          }
+        />
+      )}
+      {community && !(isRootPage && isMember) && (
+        <CommunityProfile community={community}>
+          {renderMembership
+            ? renderMembership(community, isMember, load)
+            : !community.currentUserRole && <FreeJoin community={community} {...joining} />}
+        </CommunityProfile>
+      )}
+      {notice !== '' && <Notice>{notice}</Notice>}
+      {list.error !== '' && <Notice danger>{list.error}</Notice>}
+      {!community && (
+        <Button
+          title={error ? '重试读取社群' : '正在读取社群…'}
+          variant="light"
+          disabled={!error}
+          onPress={retry}
+        />
+      )}
+      {community && !isMember && (
+        <View style={styles.closed}>
+          <Empty>加入社群后可查看社群图文、活动和课堂内容。</Empty>
+        </View>
+      )}
+      {community && isMember && (
+        <>
+          {isRootPage ? (
+            <View style={styles.summary}>
+              <AndroidPageSummary>{list.loaded && `共 ${list.total} 条内容`}</AndroidPageSummary>
+              <CommunityBadges community={community} />
+            </View>
+          ) : (
+            list.loaded && <Notice>{`共 ${list.total} 条内容`}</Notice>
+          )}
+          <SegmentedTabs
+            labels={kinds.map((one) => contentKinds[one].label)}
+            selected={tab}
+            onSelect={isRootPage ? (index) => void selectRootTab(index) : selectTab}
+          />
+          {kind === 'post' && community.contentColumns.length > 0 && (
+            <ColumnChips columns={community.contentColumns} selected={column} onSelect={setColumn} />
+          )}
+          {items.map((item) => (
+            <ContentCard key={item.id} item={item} communityName={community.name} navigate={navigate} />
+          ))}
+          {list.loaded && items.length === 0 && <Empty>{contentKinds[kind].emptyMessage}</Empty>}
+        </>
+      )}
+    </Screen>
+  );
+}
+
+interface FreeJoinProps {
+  community: HomeCommunity;
+  isBusy: boolean;
+  join: () => Promise<void>;
+}
+
+function FreeJoin({ community, isBusy, join }: FreeJoinProps) {
+  if (community.joinFeeMinor > 0) return <Button title="付费加入暂未开放" disabled />;
+  return <Button title={isBusy ? '处理中…' : '免费加入'} onPress={() => void join()} />;
+}
+
+const styles = StyleSheet.create({
+  summary: { flexDirection: 'row', alignItems: 'center' },
+  closed: { marginTop: 16 },
+});

@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react';
+import { Text, View } from 'react-native';
+
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { AndroidFlatSection } from '../../ui/pageChrome';
+import { socialTypography } from '../../ui/tokens';
+import { RoleBadge } from '../../ui/widgets';
+import { CommunityAvatar } from '../CommunityAvatar';
+import { CommunityBadges } from '../CommunityBadges';
+import type { HomeCommunity } from './homeCommunity';
+
+/** Who the community is; below it, the way in or out. */
+export function CommunityProfile({ community, children }: { community: HomeCommunity; children: ReactNode }) {
+  const { name, description, numericId, memberCount, planName, currentUserRole } = community;
+  const styles = useStyles();
+  return (
+    <AndroidFlatSection>
+      <View style={styles.row}>
+        <CommunityAvatar name={name} size={64} />
+        <View style={styles.body}>
+          <Text numberOfLines={2} style={styles.description}>
+            {description}
+          </Text>
+          {currentUserRole && <RoleBadge role={currentUserRole} />}
+        </View>
+      </View>
+      <View style={styles.row}>
+        <Text style={styles.facts}>{`社群 ID ${numericId} · ${memberCount} 位成员 · ${planName}`}</Text>
+        <CommunityBadges community={community} />
+      </View>
+      {children}
+    </AndroidFlatSection>
+  );
+}
+
+const useStyles = paletteStyles((palette) => ({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  body: { flex: 1, alignItems: 'flex-start', gap: 6 },
+  description: { ...socialTypography.feedBody, color: palette.text },
+  facts: { ...socialTypography.meta, flexShrink: 1, color: palette.secondaryText },
+}));

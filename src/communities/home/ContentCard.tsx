@@ -1,0 +1,82 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import type { Navigate } from '../../navigation/routes';
+import { ContentCertification } from '../../social/badges/ContentCertification';
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { socialTokens, socialTypography } from '../../ui/tokens';
+import { ContentTypeBadge } from '../../ui/widgets';
+import { type CommunityContent, contentKinds } from './communityContent';
+
+export interface ContentCardProps {
+  item: CommunityContent;
+  communityName: string;
+  navigate: Navigate;
+}
+
+/** A post, an activity or a course of the community. */
+export const ContentCard = memo(function ContentCard({ item, communityName, navigate }: ContentCardProps) {
+  const { id, kind, title, text, facts, author, isFeatured, record } = item;
+  const styles = useStyles();
+  const open = () => navigate(contentKinds[kind].screen, id);
+  const isPost = kind === 'post';
+  const titleButton = (
+    <Pressable role="button" onPress={open} style={styles.titleButton}>
+      <Text numberOfLines={isPost ? undefined : 2} style={styles.title}>
+        {title}
+      </Text>
+    </Pressable>
+  );
+  return (
+    // For those who can't see the card, its title is the button: one around everything would hide the badges.
+    <Pressable
+      accessible={false}
+      tabIndex={-1}
+      onPress={open}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      testID="content-card"
+    >
+      <View style={styles.head}>
+        <ContentTypeBadge type={kind} />
+        {isPost ? <Text style={styles.author}>{author}</Text> : titleButton}
+        {isFeatured && <Text style={styles.featured}>精华</Text>}
+        <View style={styles.badges}>
+          <ContentCertification subject={record} kind={kind} communityName={communityName} />
+        </View>
+      </View>
+      {isPost && titleButton}
+      {text !== '' && (
+        <Text numberOfLines={isPost ? 4 : 3} style={styles.text}>
+          {text}
+        </Text>
+      )}
+      <Text style={styles.facts}>{facts}</Text>
+    </Pressable>
+  );
+});
+
+const useStyles = paletteStyles((palette) => ({
+  card: {
+    gap: 6,
+    paddingVertical: 14,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.separator,
+  },
+  pressed: { opacity: 0.7 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  author: { ...socialTypography.author, flexShrink: 1, color: palette.text },
+  featured: {
+    ...socialTypography.counter,
+    overflow: 'hidden',
+    paddingHorizontal: 8,
+    borderRadius: socialTokens.radius.pill,
+    color: palette.accent,
+    backgroundColor: palette.accentSurface,
+  },
+  // The strip is as high as a finger, its pictures aren't.
+  badges: { marginLeft: 'auto', marginVertical: -14 },
+  titleButton: { flexShrink: 1 },
+  title: { ...socialTypography.sectionTitle, color: palette.text },
+  text: { ...socialTypography.feedBody, color: palette.text },
+  facts: { ...socialTypography.counter, color: palette.secondaryText },
+}));

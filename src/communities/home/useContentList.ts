@@ -1,0 +1,23 @@
+import { withPageParams } from '../../core/paging/pages';
+import { usePagedList } from '../../core/paging/usePagedList';
+import type { CommunityRead } from '../createCommunityReads';
+import { readEntries } from '../readEntries';
+import { type CommunityContent, type ContentKind, contentKinds, readContent } from './communityContent';
+
+/** What a community has of one kind. Only members are shown it, so nothing is asked for anyone else. */
+export function useContentList(
+  kind: ContentKind,
+  communityId: string,
+  isMember: boolean,
+  read: CommunityRead,
+) {
+  return usePagedList<CommunityContent>({
+    scopeKey: `${kind}:${isMember}`,
+    paused: !isMember,
+    identify: ({ id }) => id,
+    loadPage: async (page, pageSize, signal) => {
+      const path = withPageParams(contentKinds[kind].path(encodeURIComponent(communityId)), page, pageSize);
+      return readEntries(await read(path, signal), (entry) => readContent(kind, entry));
+    },
+  });
+}

@@ -1,0 +1,107 @@
+import { UserInputError } from '../../core/messages/inputErrors';
+import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import type { ApiRequest } from '../../core/request/apiClient';
+import { createListeners } from '../../platform/listeners';
+import { RANKING_PAGE_SIZE, type RankingKind, type RankingPage, readRankingPage } from './rankingPage';
+
+export interface RankingsState {
+  kind: RankingKind;
+  /** The last page, with the entries of all pages so far. */
+  ranking: RankingPage | null;
+  isRefreshing: boolean;
+  isLoadingMore: boolean;
+  error: string;
+  /** The community that is being opened. */
+  entering: string | null;
+}
+
+export type CommunityRankings = ReturnType<typeof createCommunityRankings>;
+
+/** The rankings page by page. All pages of one reading are of the same days. */
+export function createCommunityRankings(request: ApiRequest) {
+  const changes = createListeners<void>();
+  let reading: { token: string; stop: AbortController } | null = null;
+  let state: RankingsState = {
+    kind: 'active',
+    ranking: null,
+    isRefreshing: true,
+    isLoadingMore: false,
+    error: '',
+    entering: null,
+  };
+
+  function change(next: Partial<RankingsState>): void {
+    state = { ...state, ...next };
+    changes.emit();
+  }
+
+  function stop(): void {
+    reading?.stop.abort();
+    reading = null;
+  }
+
+  /** Adds a page to those before; without any it begins a new ranking. */
+  async function load(before: RankingPage | null): Promise<void> {
+    const own = reading;
+    if (!own) return;
+    const { kind } = state;
+    const page = (before?.page ?? 0) + 1;
+    const path = `/communities/rankings?kind=${kind}&page=${page}&pageSize=${RANKING_PAGE_SIZE}`;
+    const window = before ? `&windowEnd=${encodeURIComponent(before.windowEnd)}` : '';
+    let next: Partial<RankingsState>;
+    try {
+      const reply = await request(path + window, { signal: own.stop.signal }, own.token);
+      const ranking = readRankingPage(reply, kind, page, before?.windowEnd);
+      next = { ranking: before ? joined(before, ranking) : ranking };
+    } catch (error) {
+      const label = before ? '排行榜加载失败，请刷新后重试' : '排行榜暂时无法加载';
+      next = { error: mobileErrorMessage(error, label) };
+    }
+    if (reading === own) change({ ...next, isRefreshing: false, isLoadingMore: false });
+  }
+
+  /** Begins the ranking anew, with the latest days. */
+  function open(token: string, kind = state.kind): void {
+    stop();
+    reading = { token, stop: new AbortController() };
+    change({ kind, ranking: null, isRefreshing: true, isLoadingMore: false, error: '' });
+    void load(null);
+  }
+
+  return {
+    getState: () => state,
+    listen: changes.add,
+    open,
+    stop,
+
+    loadMore(): void {
+      const { ranking, isLoadingMore } = state;
+      if (!ranking || isLoadingMore || ranking.page >= ranking.pageCount) return;
+      change({ isLoadingMore: true, error: '' });
+      void load(ranking);
+    },
+
+    /** One's own community has to be selected first; `show` follows unless the member has moved on. */
+    async enter(communityId: string, show: () => void, select?: () => Promise<boolean>): Promise<void> {
+      if (state.entering !== null) return;
+      const own = reading;
+      change({ entering: communityId, error: '' });
+      let error = '';
+      try {
+        if (select && !(await select())) throw new UserInputError('社群切换失败，请重试');
+        if (reading === own) show();
+      } catch (failure) {
+        error = mobileErrorMessage(failure, '社群暂时无法打开');
+      }
+      change({ entering: null, ...(reading === own && { error }) });
+    },
+  };
+}
+
+function joined(before: RankingPage, next: RankingPage): RankingPage {
+  const known = new Set(before.entries.map(({ id }) => id));
+  if (next.total !== before.total || next.entries.some(({ id }) => known.has(id))) {
+    throw new UserInputError('排行榜内容已更新，请刷新后查看');
+  }
+  return { ...next, entries: [...before.entries, ...next.entries] };
+}
