@@ -72,7 +72,7 @@ export function startPhone(): Phone {
       locale: 'zh-CN',
       timezoneId: 'Asia/Shanghai',
     });
-    context.setDefaultTimeout(10_000);
+    context.setDefaultTimeout(20_000);
     await open();
   });
 

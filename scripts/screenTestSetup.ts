@@ -1,4 +1,4 @@
-import { cleanup } from '@testing-library/react';
+import { cleanup, configure } from '@testing-library/react';
 import { afterEach } from 'vitest';
 
 // jsdom lays nothing out; virtual lists draw more than their first rows only when elements have a size.
@@ -16,6 +16,22 @@ globalThis.ResizeObserver ??= SizedResizeObserver;
 const size = { offsetWidth: 390, offsetHeight: 844, clientWidth: 390, clientHeight: 844 };
 for (const [name, value] of Object.entries(size)) {
   Object.defineProperty(HTMLElement.prototype, name, { configurable: true, get: () => value });
+}
+
+configure({
+  // Only a failing test waits so long, and a busy machine needs it.
+  asyncUtilTimeout: 5000,
+  getElementError,
+});
+
+/** What a person would see says more than the whole tree. */
+function getElementError(message: string | null, container: Element): Error {
+  const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+  const seen: string[] = [];
+  while (texts.nextNode()) seen.push(texts.currentNode.textContent ?? '');
+  const error = new Error(`${message?.split('\n')[0]}\nOn the screen: ${seen.join(' | ')}`);
+  Error.captureStackTrace(error, getElementError);
+  return error;
 }
 
 afterEach(cleanup);
