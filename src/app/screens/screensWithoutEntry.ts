@@ -1,17 +1,20 @@
-import { type AppScreen, appScreens, isRootTab } from '../../navigation/routes';
+import { appScreens, createRoute, isRootTab, type Route } from '../../navigation/routes';
 import { androidScreenParent } from '../navigation/screenParents';
-import { screenOfRoute } from './screenOfRoute';
 import { isBuilt } from './LoadedScreen';
+import { screenOfRoute } from './screenOfRoute';
 
-const shows = (screen: AppScreen) => {
-  const name = screenOfRoute({ screen });
+const shows = (route: Route) => {
+  const name = screenOfRoute(route);
   return typeof name === 'string' && isBuilt(name);
 };
 
 /** Built screens above which nothing is built that could open them. */
-export function screensWithoutEntry(): AppScreen[] {
-  return appScreens.filter((screen) => {
-    const parent = androidScreenParent({ screen })?.screen ?? 'plaza';
-    return shows(screen) && !isRootTab(screen) && !shows(parent);
-  });
+export function screensWithoutEntry(communityId: string | undefined): Route[] {
+  return appScreens
+    .filter((screen) => !isRootTab(screen) && shows({ screen }))
+    .map((screen) => ({ screen, parent: androidScreenParent({ screen }) ?? { screen: 'plaza' } }))
+    .filter(({ parent }) => !shows(parent))
+    .map(({ screen, parent }) =>
+      createRoute(screen, parent.screen === 'management' ? communityId : undefined),
+    );
 }
