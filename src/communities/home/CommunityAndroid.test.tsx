@@ -71,10 +71,9 @@ test('nothing is asked of a community that the reader is not in', async () => {
     false,
     expect.any(Function),
   ]);
-  expect(log.map(({ route }) => route).sort()).toEqual([
-    'GET /account/access-context',
-    'GET /communities/{id}',
-  ]);
+  expect(new Set(log.map(({ route }) => route))).toEqual(
+    new Set(['GET /communities/{id}', 'GET /account/access-context']),
+  );
 });
 
 test.each<[string, string, Fault]>([

@@ -46,7 +46,8 @@ test.each([AndroidCommunityRankingsScreen, IOSCommunityRankingsScreen])(
   'without enough data there is no ranking, only its method and the way back',
   async (Screen) => {
     const { faults, navigate, show } = await openRankings(Screen);
-    faults.once('GET /communities/rankings', { change: 'coldStart', to: true });
+    // Two pages: the end of such a short one is reached at once.
+    for (const _ of [1, 2]) faults.once('GET /communities/rankings', { change: 'coldStart', to: true });
     show();
     await screen.findByText('暂无符合条件的社群，暂不生成排名');
     await screen.findByText(/。 仅展示公开汇总指标，不展示社群私域金额。$/);
