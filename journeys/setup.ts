@@ -24,7 +24,7 @@ export default async function setup(project: TestProject) {
 }
 
 /** An export of the same sources is taken again. */
-async function exportApp(): Promise<string> {
+export async function exportApp(): Promise<string> {
   const folder = path.join(KEPT, `app-${digestOfSources()}`);
   if (existsSync(folder)) {
     utimesSync(folder, new Date(), new Date());

@@ -6,6 +6,7 @@ import { installDevicePanel } from '../platform/devicePanel.web';
 import { installWechat } from './installWechat.web';
 import { Root } from './Root';
 import { loadScreen } from './screens/LoadedScreen';
+import { openAddressedRoute } from './session/openAddressedRoute.web';
 import { startApp } from './startApp';
 
 if (location.hash.startsWith('#gallery')) {
@@ -17,6 +18,7 @@ if (location.hash.startsWith('#gallery')) {
   setTimeout(() => {
     installWechat();
     const app = startApp(token);
+    openAddressedRoute(app.session);
     registerRootComponent(() => <Root app={app} />);
     fetchFirstScreens(token).catch(() => undefined);
     installDevicePanel();

@@ -1,0 +1,112 @@
+// `npm run look`: a picture of every built screen in each style, in `.sandbox/look/`, and what axe-core finds.
+//   npm run look -- settings profile      only these
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { source as axeSource } from 'axe-core';
+import type { Page } from 'playwright-core';
+
+import { isBuilt } from '../src/app/screens/LoadedScreen';
+import { screenOfRoute } from '../src/app/screens/screenOfRoute';
+import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import { appScreens, createRoute, type Route } from '../src/navigation/routes';
+import { ANDROID_APPEARANCE_STORAGE_KEY, androidAppearanceStyles } from '../src/ui/appearance/preferences';
+import type { World } from '../sandbox/world';
+import { openBrowserPhones } from './browserPhones';
+
+const PICTURES = path.join(import.meta.dirname, '../.sandbox/look');
+/** Findings that wait for their mend. This script takes away the lines of those that are gone, and adds none. */
+const KNOWN = path.join(import.meta.dirname, 'look.known.txt');
+
+function builtRoutes({ accounts, communities, posts, courses, activities }: World): Route[] {
+  const community = communities.reading.id;
+  const course = courses.of(community)[0]!;
+  const ids: Partial<Record<string, string>> = {
+    postDetail: posts.of(community)[0]!.id,
+    postEdit: posts.all.find(({ authorId }) => authorId === accounts.lin.id)?.id,
+    author: accounts.chen.id,
+    courseDetail: course.id,
+    courseManageDetail: course.id,
+    courseLesson: `${course.id}|${course.chapters[0]!.lessons[0]!.id}`,
+    activityDetail: activities.of(community)[0]!.id,
+  };
+  const withoutId = ['activities', 'orders', 'settings', 'communities'];
+  const routes = appScreens
+    .map((screen) => createRoute(screen, ids[screen] ?? (withoutId.includes(screen) ? null : community)))
+    .concat(
+      { screen: 'communities', entityId: 'discover' },
+      { screen: 'communities', entityId: 'rankings' },
+      { screen: 'settings', entityId: 'blocked-users' },
+      { screen: 'settings', entityId: 'account-deletion' },
+    );
+  return routes.filter((route) => {
+    const name = screenOfRoute(route);
+    return typeof name === 'string' && isBuilt(name);
+  });
+}
+
+const nameOf = ({ screen, entityId = '' }: Route) =>
+  /^[a-z-]+$/.test(entityId) ? `${screen}-${entityId}` : screen;
+
+async function findings(page: Page): Promise<string[]> {
+  await page.evaluate(axeSource);
+  return page.evaluate(async () => {
+    const { axe } = window as unknown as { axe: typeof import('axe-core') };
+    const { violations } = await axe.run({
+      // The community bar's button is called by what it does, not by the community it shows.
+      rules: { 'label-content-name-mismatch': { enabled: false } },
+      runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'],
+    });
+    return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}\t${html.slice(0, 300)}`));
+  });
+}
+
+async function main() {
+  const wanted = process.argv.slice(2);
+  mkdirSync(PICTURES, { recursive: true });
+  const phones = await openBrowserPhones();
+  const { world } = phones.sandbox;
+  const routes = builtRoutes(world).filter(
+    (route) => !wanted.length || wanted.includes(route.screen) || wanted.includes(nameOf(route)),
+  );
+  const found = new Map<string, string>();
+
+  async function lookIn(style: string): Promise<void> {
+    const { context, page } = await phones.open({
+      zentrova_access_token: world.sessions.open(world.accounts.lin),
+      [ANDROID_APPEARANCE_STORAGE_KEY]: JSON.stringify({ style, reduceMotion: true }),
+    });
+    page.on('pageerror', (error) => found.set(`${style} ${page.url()} error`, error.message));
+    for (const route of routes) {
+      const name = nameOf(route);
+      await page.goto('about:blank');
+      const place = [route.screen, route.entityId].filter(Boolean).map((part) => encodeURIComponent(part!));
+      await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${place.join('/')}`, { waitUntil: 'networkidle' });
+      await page.screenshot({ path: path.join(PICTURES, `${name}-${style}.png`) });
+      for (const finding of await findings(page)) {
+        const [rule, html] = finding.split('\t') as [string, string];
+        found.set(`${name} ${style} ${rule}`, html);
+      }
+    }
+    await context.close();
+  }
+
+  try {
+    await Promise.all(androidAppearanceStyles.map(({ value }) => lookIn(value)));
+  } finally {
+    await phones.close();
+  }
+  console.log(`${routes.length} screens in ${androidAppearanceStyles.length} styles: ${PICTURES}`);
+
+  const known = existsSync(KNOWN) ? readFileSync(KNOWN, 'utf8').split('\n').filter(Boolean) : [];
+  const fresh = [...found].filter(([finding]) => !known.includes(finding));
+  for (const [finding, html] of fresh) console.log(`\n✗ ${finding}\n  ${html}`);
+  if (!wanted.length) {
+    const left = known.filter((finding) => found.has(finding));
+    if (left.length < known.length) writeFileSync(KNOWN, left.map((line) => `${line}\n`).join(''));
+  }
+  console.log(`\n${fresh.length} new findings, ${found.size - fresh.length} known ones`);
+  process.exitCode = fresh.length ? 1 : 0;
+}
+
+void main();
