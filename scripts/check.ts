@@ -38,6 +38,7 @@ const lanes: Check[][] = [
     { name: 'lint', command: ['oxlint', '--type-aware'] },
     { name: 'format', command: ['oxfmt', '--check'] },
     { name: 'android bundle', command: ['tsx', 'scripts/checkAndroidBundle.ts'] },
+    { name: 'size of the start', command: ['tsx', 'scripts/checkStart.ts'] },
   ],
   [tests('unit'), tests('screens'), tests('journeys', '--maxWorkers=4')],
 ];
