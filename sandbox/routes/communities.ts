@@ -2,6 +2,7 @@ import { pageOf } from '../answers';
 import { openRoutes, refuse, routes } from '../route';
 import type { World } from '../world';
 import { type Community, memberCount, membershipOf, type RankingKind } from '../world/communities';
+import { hasBlockBetween } from '../world/safety';
 import { activityView, communityView, courseView, postView } from '../world/views';
 
 export function communityOf(world: World, id: string): Community {
@@ -64,8 +65,13 @@ const memberCommunityRoutes = routes({
   },
 
   'GET /communities/{id}/posts/page': (request, world) => {
-    const page = pageOf(request, world.posts.of(communityOf(world, request.params.id).id));
-    return { ...page, items: page.items.map((post) => postView(world, post, request.account)) };
+    const { account, params } = request;
+    const posts = world.posts.of(communityOf(world, params.id).id);
+    const page = pageOf(
+      request,
+      posts.filter(({ authorId }) => !hasBlockBetween(world, authorId, account.id)),
+    );
+    return { ...page, items: page.items.map((post) => postView(world, post, account)) };
   },
 
   // Everyone may see these two; without a community they are the whole platform's.

@@ -19,10 +19,6 @@ export interface CommunitiesProps {
   discover?: boolean;
 }
 
-export function CommunitiesScreen(props: CommunitiesProps) {
-  return <CommunitiesAndroid {...props} />;
-}
-
 /** The communities tab: the home of the current community or, without one, the directory. */
 export function CommunitiesAndroid({ access: given, discover = false, ...member }: CommunitiesProps) {
   const { accountId, token, navigate } = member;
@@ -52,3 +48,4 @@ export function CommunitiesAndroid({ access: given, discover = false, ...member 
     </AndroidCommunityDirectoryReturnSurface>
   );
 }
+export { CommunitiesAndroid as CommunitiesScreen };

@@ -2,6 +2,7 @@ import { Pressable, ScrollView, Text } from 'react-native';
 
 import { useAndroidGestureExclusion } from '../../navigation/gestureExclusion';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { selectedState } from '../../ui/selectedState';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 
 export const ALL_COLUMNS = '全部';
@@ -30,7 +31,7 @@ export function ColumnChips({ columns, selected, onSelect }: ColumnChipsProps) {
           <Pressable
             key={column}
             role="button"
-            aria-selected={isSelected}
+            {...selectedState(isSelected)}
             onPress={() => onSelect(column)}
             style={styles.chip}
           >

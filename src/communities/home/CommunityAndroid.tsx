@@ -48,11 +48,10 @@ export function CommunityAndroid(props: CommunityHomeProps) {
   const scope = JSON.stringify([accountId, token, communityId, access?.contextVersion ?? 'pending']);
   return <CommunityHome key={useOpaqueRenderKey(scope)} {...props} />;
 }
-export { CommunityAndroid as CommunityScreen };
 
 function CommunityHome(props: CommunityHomeProps) {
   const { accountId, token, communityId, navigate, onSelectCommunity, renderMembership } = props;
-  const { androidRootPage: isRootPage = false, onDiscoverCommunities } = props;
+  const { androidRootPage: isRootPage = false } = props;
   const { read } = useAndroidCommunityRead(communityId, token);
   const { view, error, load, retry } = useHomeView(accountId, communityId, read);
   const { community, isMember } = view ?? { community: null, isMember: false };
@@ -101,25 +100,7 @@ function CommunityHome(props: CommunityHomeProps) {
       loadingMore={list.loadingMore}
       onEndReached={list.hasMore ? list.loadMore : undefined}
     >
-      {isRootPage ? (
-        <AndroidRootPageIntro
-          title="当前社群的图文、活动与课堂"
-          actionLabel="发现更多"
-          onAction={onDiscoverCommunities}
-        />
-      ) : (
-        <Header
-          eyebrow="COMMUNITY"
-          title={community?.name ?? '社群详情'}
-          action={
-            <Button
-              title={onDiscoverCommunities ? '发现更多' : '返回'}
-              variant="light"
-              onPress={onDiscoverCommunities ?? (() => navigate('communities'))}
-            />
-          }
-        />
-      )}
+      <HomeHeader {...props} name={community?.name} />
       {community && !(isRootPage && isMember) && (
         <CommunityProfile community={community}>
           {renderMembership
@@ -168,6 +149,20 @@ function CommunityHome(props: CommunityHomeProps) {
       )}
     </Screen>
   );
+}
+
+function HomeHeader(props: CommunityHomeProps & { name: string | undefined }) {
+  const { name, navigate, androidRootPage, onDiscoverCommunities: discover } = props;
+  if (androidRootPage) {
+    return (
+      <AndroidRootPageIntro title="当前社群的图文、活动与课堂" actionLabel="发现更多" onAction={discover} />
+    );
+  }
+  const goBack = () => navigate('communities');
+  const action = (
+    <Button title={discover ? '发现更多' : '返回'} variant="light" onPress={discover ?? goBack} />
+  );
+  return <Header eyebrow="COMMUNITY" title={name ?? '社群详情'} action={action} />;
 }
 
 interface FreeJoinProps {

@@ -18,9 +18,11 @@ export function CommunityProfile({ community, children }: { community: HomeCommu
       <View style={styles.row}>
         <CommunityAvatar name={name} size={64} />
         <View style={styles.body}>
-          <Text numberOfLines={2} style={styles.description}>
-            {description}
-          </Text>
+          {description !== '' && (
+            <Text numberOfLines={2} style={styles.description}>
+              {description}
+            </Text>
+          )}
           {currentUserRole && <RoleBadge role={currentUserRole} />}
         </View>
       </View>
