@@ -25,6 +25,8 @@ test('the texts of the world are complete', () => {
       expect.stringMatching(/./),
       expect.stringMatching(/./),
     ]);
+    const articles = chapters.flatMap(({ lessons }) => lessons).filter(({ type }) => type === 'article');
+    expect(articles.filter(({ articleBody }) => !articleBody).map((lesson) => lesson.title)).toEqual([]);
   }
   for (const { title, location, startsAt, endsAt, tickets } of activities.all) {
     expect(location, title).not.toBe('');

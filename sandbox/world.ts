@@ -6,6 +6,7 @@ import { createCommunities } from './world/communities';
 import { createCourses } from './world/courses';
 import { createDiamonds } from './world/diamonds';
 import type { JoinApplication } from './world/joinApplications';
+import { createLearning } from './world/learning';
 import { createPastOrders, type PostPurchase } from './world/memberOrders';
 import { createOtp } from './world/otp';
 import { createPayments } from './world/payments';
@@ -26,6 +27,7 @@ export function createWorld(now: () => number = Date.now) {
   // Most tests need none of these, and there are many.
   const posts = onFirstUse(() => createPosts(accounts, communities, now()));
   const courses = onFirstUse(() => createCourses(accounts, communities, now()));
+  const learning = onFirstUse(() => createLearning(accounts, courses(), now()));
   const activities = onFirstUse(() => createActivities(accounts, communities, now()));
   const plaza = onFirstUse(() => createPlaza(posts().all, activities().all, courses().all, now()));
   const cashier = createCashier();
@@ -43,6 +45,9 @@ export function createWorld(now: () => number = Date.now) {
     },
     get courses() {
       return courses();
+    },
+    get learning() {
+      return learning();
     },
     get activities() {
       return activities();

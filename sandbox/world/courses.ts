@@ -1,9 +1,10 @@
 import { idOf } from '../ids';
+import { onFirstUse } from '../onFirstUse';
 import { pictureUrl } from '../pictures/pictureUrl';
 import type { createAccounts } from './accounts';
 import { chance, pastTime } from './chance';
 import type { Communities, Community } from './communities';
-import type { Piece } from './readText';
+import { type Piece, textLines } from './readText';
 
 export interface Course {
   id: string;
@@ -37,6 +38,7 @@ export interface Lesson {
   preview: boolean;
   published: boolean;
   sortOrder: number;
+  articleBody: string | null;
 }
 
 export const lessonCount = ({ chapters }: Course): number =>
@@ -62,6 +64,24 @@ export function createCourses(
 
 const LESSON_TYPES: Record<string, Lesson['type']> = { '▶': 'video', '♪': 'audio', '□': 'file' };
 
+/** The texts of the articles, by the titles of course and lesson. */
+const articles = onFirstUse(() => {
+  const bodies = new Map<string, string>();
+  let course = '';
+  let key = '';
+  for (const line of textLines('lessons')) {
+    if (line.startsWith('## ')) course = line.slice(3);
+    else if (line.startsWith('### ')) key = `${course}/${line.slice(4)}`;
+    else {
+      const before = bodies.get(key);
+      // The lines of a poem stay together.
+      const gap = line.startsWith('　') && before?.split('\n').at(-1)?.startsWith('　') ? '\n' : '\n\n';
+      bodies.set(key, before ? before + gap + line : line);
+    }
+  }
+  return bodies;
+});
+
 function createCourse(piece: Piece, community: Community, ownerUserId: string, now: number): Course {
   const { title, facts, body, list } = piece;
   const name = `course ${title}`;
@@ -84,6 +104,7 @@ function createCourse(piece: Piece, community: Community, ownerUserId: string, n
           preview: chapter === 0 && i === 0,
           published: true,
           sortOrder: i,
+          articleBody: type === 'article' ? (articles().get(`${title}/${lesson}`) ?? '') : null,
         };
       }),
     };

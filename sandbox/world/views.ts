@@ -3,7 +3,7 @@ import type { Account } from './accounts';
 import { type Activity, registrationCount } from './activities';
 import { badgesOf } from './badges';
 import { type Community, memberCount } from './communities';
-import { type Course, lessonCount } from './courses';
+import { type Course, type Lesson, lessonCount } from './courses';
 import type { PlazaEntry } from './plaza';
 import type { Post } from './posts';
 import { reactionCount } from './reactions';
@@ -70,9 +70,13 @@ export function communityView(world: World, community: Community) {
   };
 }
 
-export function courseView(world: World, course: Course) {
+/** Without the articles that the reader may not open. */
+export function courseView(world: World, course: Course, mayOpen: (lesson: Lesson) => boolean = () => false) {
+  const lessonView = ({ articleBody, ...lesson }: Lesson) =>
+    mayOpen({ ...lesson, articleBody }) ? { ...lesson, articleBody } : lesson;
   return {
     ...course,
+    chapters: course.chapters.map((chapter) => ({ ...chapter, lessons: chapter.lessons.map(lessonView) })),
     ownerNickname: publisherView(world, course.ownerUserId).nickname,
     lessonCount: lessonCount(course),
     badges: badgesOf(world, course.ownerUserId, course.communityId),

@@ -3,6 +3,7 @@ import { type AccessContext, androidBusinessPermission } from '../../navigation/
 import { parseMemberReportTarget } from '../../navigation/memberReportTarget';
 import type { Navigate, Route } from '../../navigation/routes';
 import type { User } from '../../navigation/user';
+import { coursePages } from './coursePages';
 
 /** What the shell has to offer to the screens of a signed-in user. */
 export interface Shell {
@@ -152,6 +153,7 @@ export const screenArguments = {
         screen === 'courseLesson'
           ? { screen: 'courseLesson' as const, lessonId }
           : { screen: 'courseDetail' as const },
+      ...coursePages(shell),
     };
   },
   AndroidActivitiesScreen: (shell: Shell, { entityId }: Route) => ({

@@ -1,0 +1,76 @@
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+
+import { apiRequest } from '../../core/api';
+import type { Navigate } from '../../navigation/routes';
+import { appLifecycle } from '../../platform/appLifecycle';
+import { Button, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { CatalogHeader } from '../catalogue/CatalogHeader';
+import type { CourseRecord } from '../course';
+import { CourseDirectory } from './CourseDirectory';
+import { CourseIntroduction } from './CourseIntroduction';
+import { CourseReviews } from './CourseReviews';
+import { createCoursePage } from './createCoursePage';
+
+export interface CourseDetailProps {
+  token: string;
+  accountId: string;
+  courseId: string;
+  navigate: Navigate;
+  /** Draws how the learner gets the course. It begins anew each time the course is read. */
+  renderAcquisition: (course: CourseRecord, onGranted: () => Promise<void>) => ReactNode;
+  /** Draws the learner's own review, which stays as it is meanwhile. */
+  renderOwnReview: (onUpdated: () => void) => ReactNode;
+}
+
+/** The page of one course. Another course or session needs a new instance. */
+export function CourseDetailScreen(props: CourseDetailProps) {
+  const { token, courseId, navigate, renderAcquisition, renderOwnReview } = props;
+  const [page] = useState(() =>
+    createCoursePage({ token, courseId, request: apiRequest, lifecycle: appLifecycle }),
+  );
+  useEffect(() => page.open(), [page]);
+  const { course, progress, progressError, error, revision } = useSyncExternalStore(
+    page.listen,
+    page.getState,
+  );
+  // What a learner is writing must survive that the course is read again.
+  const [wasRead, setWasRead] = useState(false);
+  if (course && !wasRead) setWasRead(true);
+
+  return (
+    <Screen
+      androidCompact
+      stickyHeader={<CatalogHeader title="课程详情" backLabel="返回" onBack={() => navigate('courses')} />}
+      androidScrollKey={`course:${courseId}`}
+      androidScrollReady={course !== null}
+      androidScrollDataRevision={revision}
+      onRefresh={() => void page.reload()}
+    >
+      {error !== '' && (
+        <>
+          <Notice danger>{error}</Notice>
+          <Button title="重新加载" variant="light" onPress={() => void page.reload()} />
+        </>
+      )}
+      {!course && error === '' && <Notice>正在加载课程目录…</Notice>}
+      {course && (
+        <>
+          <CourseIntroduction course={course} />
+          {renderAcquisition(course, page.reload)}
+          <CourseDirectory
+            course={course}
+            progress={progress}
+            progressError={progressError}
+            onOpen={(lessonId) => navigate('courseLesson', `${courseId}|${lessonId}`)}
+          />
+        </>
+      )}
+      {wasRead && (
+        <>
+          <SectionTitle>评价课程</SectionTitle>
+          <CourseReviews token={token} courseId={courseId} renderOwnReview={renderOwnReview} />
+        </>
+      )}
+    </Screen>
+  );
+}

@@ -1,0 +1,23 @@
+import { androidDateTime } from '../../core/dateTime';
+import { isRecord, isSafeInteger } from '../../core/json';
+import { isFilledText } from '../../core/text';
+
+export interface CourseReview {
+  id: string;
+  nickname: string;
+  /** 1 to 5. */
+  rating: number;
+  body: string;
+  /** Ready to be shown. */
+  time: string;
+}
+
+/** Null for a review that can't be shown; the others still are. */
+export function readCourseReview(value: unknown): CourseReview | null {
+  if (!isRecord(value)) return null;
+  const { id, nickname, rating, body, createdAt } = value;
+  if (!isFilledText(id) || !isFilledText(nickname) || typeof body !== 'string') return null;
+  return isSafeInteger(rating, 1, 5)
+    ? { id, nickname, rating, body, time: androidDateTime(createdAt) }
+    : null;
+}

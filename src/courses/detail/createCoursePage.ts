@@ -1,0 +1,91 @@
+import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import type { ApiRequest } from '../../core/request/apiClient';
+import { readOptionalAndroidCourseProgress } from '../../core/request/courseProgress';
+import { createListeners } from '../../platform/listeners';
+import type { AppLifecycle } from '../../platform/ports';
+import { type CourseRecord, readCourse } from '../course';
+
+export interface CoursePagePorts {
+  token: string;
+  courseId: string;
+  request: ApiRequest;
+  lifecycle: AppLifecycle;
+}
+
+export interface CoursePageState {
+  /** Absent while it's being read, so that whatever was drawn for it begins anew. */
+  course: CourseRecord | null;
+  /** The learner's progress records; null where there is no progress to show. */
+  progress: readonly unknown[] | null;
+  progressError: string;
+  error: string;
+  /** Another one for each read. */
+  revision: number;
+}
+
+/** One course on the screen of one session. It's read anew each time the member comes back to the app. */
+export function createCoursePage({ token, courseId, request, lifecycle }: CoursePagePorts) {
+  const changes = createListeners<void>();
+  const nothing = { course: null, progress: null, progressError: '', error: '' };
+  let isOpen = false;
+  let reading: AbortController | null = null;
+  let state: CoursePageState = { ...nothing, revision: 0 };
+
+  function change(next: Partial<CoursePageState>): void {
+    state = { ...state, ...next };
+    changes.emit();
+  }
+
+  function clear(): void {
+    reading?.abort();
+    reading = null;
+    change({ ...nothing, revision: state.revision + 1 });
+  }
+
+  /** Never fails: the page tells what went wrong. */
+  async function reload(): Promise<void> {
+    if (!isOpen) return;
+    clear();
+    const { signal } = (reading = new AbortController());
+    const read = (path: string) => request(path, { signal, cache: 'no-store' }, token);
+    try {
+      const course = readCourse(await read(`/courses/${courseId}`), courseId);
+      if (signal.aborted) return;
+      const learnt = await readProgress(read(`/courses/${courseId}/progress`));
+      if (!signal.aborted) change({ course, ...learnt });
+    } catch (error) {
+      if (!signal.aborted) change({ error: mobileErrorMessage(error, '课程目录读取失败') });
+    }
+  }
+
+  return {
+    getState: () => state,
+    listen: changes.add,
+    reload,
+    /** Reads the course and stays with it until the returned function is called. */
+    open(): () => void {
+      isOpen = true;
+      const stop = lifecycle.onState((next) => {
+        if (next === 'active') void reload();
+        else clear();
+      });
+      if ((lifecycle.state() ?? 'active') === 'active') void reload();
+      return () => {
+        isOpen = false;
+        stop();
+        reading?.abort();
+      };
+    },
+  };
+}
+
+/** A course can be studied without its progress. */
+async function readProgress(
+  pending: Promise<unknown>,
+): Promise<Pick<CoursePageState, 'progress' | 'progressError'>> {
+  try {
+    return { progress: await readOptionalAndroidCourseProgress(pending), progressError: '' };
+  } catch (error) {
+    return { progress: null, progressError: mobileErrorMessage(error, '学习进度读取失败') };
+  }
+}

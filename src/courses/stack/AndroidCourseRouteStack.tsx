@@ -1,0 +1,122 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { View } from 'react-native';
+
+import { apiRequest } from '../../core/api';
+import { isUuidText } from '../../core/ids';
+import { runtimeConfig } from '../../core/release/runtimeConfig';
+import type { SessionScope } from '../../navigation/access';
+import type { Navigate } from '../../navigation/routes';
+import { SceneLayer } from '../../navigation/SceneLayer';
+import { useLatest } from '../../navigation/useLatest';
+import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
+import { AndroidWechatShareAction } from '../../social/share/AndroidWechatShareAction';
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Notice, Screen } from '../../ui/widgets';
+import { type CourseStack, CourseStackContext } from './courseStackContext';
+import { createLessonUnlock } from './lessonUnlock';
+
+export interface CourseRouteStackProps {
+  /** The shell's own, which finds the way back in the history by itself. */
+  navigate: Navigate;
+  scope: SessionScope & { courseId: string; apiUrl: string };
+  route: { screen: 'courseDetail' } | { screen: 'courseLesson'; lessonId: string };
+  renderDirectory: (courseId: string) => ReactNode;
+  renderLesson: (courseId: string, lessonId: string) => ReactNode;
+}
+
+/** A course and its lessons. The course page stays as it was left while a lesson lies above it. */
+export function AndroidCourseRouteStack(props: CourseRouteStackProps) {
+  const { accountId, courseId } = props.scope;
+  if (!isUuidText(accountId) || !isUuidText(courseId)) {
+    return (
+      <Screen>
+        <Notice>课程信息已更新，请返回重新打开</Notice>
+      </Screen>
+    );
+  }
+  const scopeKey = JSON.stringify(props.scope);
+  return (
+    <OpaqueRenderScope identity={scopeKey}>
+      <CourseLayers {...props} scopeKey={scopeKey} />
+    </OpaqueRenderScope>
+  );
+}
+
+function CourseLayers(props: CourseRouteStackProps & { scopeKey: string }) {
+  const { scope, scopeKey, route, renderDirectory, renderLesson } = props;
+  const { courseId, sessionKey: token } = scope;
+  const lessonId = route.screen === 'courseLesson' ? route.lessonId : null;
+  const isDirectoryInFront = lessonId === null;
+  const [hasDirectory, setHasDirectory] = useState(isDirectoryInFront);
+  if (isDirectoryInFront && !hasDirectory) setHasDirectory(true);
+  const { stack, message } = useCourseStack(props, lessonId);
+  const styles = useStyles();
+
+  return (
+    <CourseStackContext.Provider value={stack}>
+      {isDirectoryInFront && message !== '' && (
+        <View aria-live="polite" style={styles.message}>
+          <Notice>{message}</Notice>
+        </View>
+      )}
+      <View style={styles.layers}>
+        {hasDirectory && <SceneLayer visible={isDirectoryInFront}>{renderDirectory(courseId)}</SceneLayer>}
+        {!isDirectoryInFront && (
+          <SceneLayer visible key={lessonId}>
+            {renderLesson(courseId, lessonId)}
+          </SceneLayer>
+        )}
+        {isDirectoryInFront && (
+          <View style={styles.share}>
+            <AndroidWechatShareAction
+              target={{ subjectType: 'course', subjectId: courseId }}
+              token={token}
+              webUrl={runtimeConfig.webUrl}
+              scopeKey={scopeKey}
+            />
+          </View>
+        )}
+      </View>
+    </CourseStackContext.Provider>
+  );
+}
+
+function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: string | null) {
+  const { courseId, sessionKey: token } = scope;
+  const [message, say] = useState('');
+  const go = useLatest(navigate);
+  const [{ unlock, stack }] = useState(() => {
+    const lessonUnlock = createLessonUnlock({
+      token,
+      courseId,
+      request: apiRequest,
+      openLesson: (id) => go.current('courseLesson', `${courseId}|${id}`),
+      say,
+    });
+    const backToDirectory = () => go.current('courseDetail', courseId);
+    const courseStack: CourseStack = {
+      backToDirectory,
+      unlockLesson(id) {
+        lessonUnlock.want(id);
+        backToDirectory();
+      },
+      entitlementConfirmed: lessonUnlock.confirm,
+    };
+    return { unlock: lessonUnlock, stack: courseStack };
+  });
+  // Whoever opens a lesson, or leaves the course, is no longer on the way back to the locked one.
+  useEffect(() => {
+    if (lessonId === null) return;
+    unlock.forget();
+    say('');
+  }, [unlock, lessonId]);
+  useEffect(() => unlock.forget, [unlock]);
+  return { stack, message };
+}
+
+const useStyles = paletteStyles((palette) => ({
+  message: { paddingHorizontal: 16, backgroundColor: palette.background },
+  layers: { flex: 1 },
+  // At the end of the course page's own header.
+  share: { position: 'absolute', top: 4, right: 8, zIndex: 2, width: 48 },
+}));
