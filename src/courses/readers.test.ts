@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { testReader } from '../core/testing/replies';
 import { readCourse, readCourseDirectory } from './course';
 import { readCourseReview } from './detail/courseReview';
+import { studiedLessons } from './detail/studiedLessons';
 import { readCourseDiamondEntitlement } from './entitlement/courseEntitlement';
 import { readOwnedCourseEntitlement } from './entitlement/ownedEntitlement';
 import { formatAndroidVideoDuration } from './videoDuration';
@@ -40,6 +41,17 @@ testReader(
   [{ course: { id }, entitlement: endless }],
   [],
 );
+
+test('only lessons with something done in them count as studied', () => {
+  const records = [
+    null,
+    { lessonId: 'a', positionSeconds: 0, completed: false },
+    { lessonId: 'b', positionSeconds: 9 },
+    { lessonId: 'c', positionSeconds: 0, completed: true },
+    { completed: true },
+  ];
+  expect(studiedLessons(records)).toEqual(['b', 'c']);
+});
 
 test.each([
   ['active and open', {}, true],

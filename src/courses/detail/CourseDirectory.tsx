@@ -1,6 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { isRecord } from '../../core/json';
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
@@ -9,6 +8,7 @@ import { socialTypography } from '../../ui/tokens';
 import { Empty, Notice, SectionTitle } from '../../ui/widgets';
 import { type CourseLesson, type CourseRecord, readCourseDirectory } from '../course';
 import { formatAndroidVideoDuration } from '../videoDuration';
+import { studiedLessons } from './studiedLessons';
 
 export interface CourseDirectoryProps {
   course: CourseRecord;
@@ -23,7 +23,7 @@ export function CourseDirectory({ course, progress, progressError, onOpen }: Cou
   const chapters = readCourseDirectory(course);
   if (!chapters) return null;
   const lessons = chapters.flatMap((chapter) => chapter.lessons);
-  const begun = new Set(progress?.map((record) => (isRecord(record) ? record.lessonId : null)));
+  const begun = new Set(studiedLessons(progress ?? []));
   const begunCount = lessons.filter(({ id }) => begun.has(id)).length;
   return (
     <>
