@@ -30,12 +30,13 @@ export function AndroidCommunityDirectoryReturnSurface({
 
 function DirectoryMemory({ active, directory, children }: DirectoryMemoryProps) {
   const navigation = useContext(AndroidNavigationContext);
-  const memory = useRef({ visited: false, visible: false, revision: 0 });
   const offsets = useRef<ScrollOffsets>(new Map());
 
   const route = navigation?.currentRoute();
   const from = navigation?.previousRoute();
   const showing = active && (!route || route.screen === 'communities');
+  // The first look at the directory is no return to it.
+  const memory = useRef({ visited: false, visible: showing, revision: 0 });
   const { visited, visible, revision: lastRevision } = memory.current;
   const revision = lastRevision + (showing === visible ? 0 : 1);
   const openedFromHere =
