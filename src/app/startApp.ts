@@ -1,4 +1,5 @@
 import { assertCurrentRuntimeConfig } from '../core/release/runtimeConfig';
+import { loadAndroidAppearance } from '../ui/appearance/useAndroidAppearance';
 import { createShell, type ShellOperations } from './createShell';
 import { createSession, type Session } from './session/createSession';
 
@@ -13,5 +14,6 @@ export function startApp(storedToken?: Promise<string | null>): App {
   const session = createSession();
   const operations = createShell(session);
   void session.restore(storedToken);
+  void loadAndroidAppearance();
   return { session, operations };
 }

@@ -18,12 +18,15 @@ export type AndroidAppearance = AndroidAppearanceSnapshot &
   ResolvedAndroidAppearance &
   Pick<AndroidAppearanceStore, 'update' | 'reload'>;
 
-export const AndroidAppearanceStoreContext = createContext(
-  createAndroidAppearanceStore({
-    read: () => secureStore.read(ANDROID_APPEARANCE_STORAGE_KEY),
-    write: (text) => secureStore.write(ANDROID_APPEARANCE_STORAGE_KEY, text),
-  }),
-);
+const storedAppearance = createAndroidAppearanceStore({
+  read: () => secureStore.read(ANDROID_APPEARANCE_STORAGE_KEY),
+  write: (text) => secureStore.write(ANDROID_APPEARANCE_STORAGE_KEY, text),
+});
+
+export const AndroidAppearanceStoreContext = createContext(storedAppearance);
+
+/** At the start, so that the first page doesn't come up in one style and change to another. */
+export const loadAndroidAppearance = (): Promise<void> => storedAppearance.hydrate();
 
 const accessibilityFlags = createAccessibilityFlags(accessibility);
 
