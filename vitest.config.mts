@@ -54,6 +54,8 @@ export default defineConfig({
         test: {
           name: 'journeys',
           environment: 'node',
+          isolate: false,
+          setupFiles: ['./scripts/freshModules.ts'],
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/setup.ts'],
           testTimeout: 60_000,
