@@ -47,7 +47,9 @@ function digestOfSources(): string {
   const sources = readdirSync(path.join(ROOT, 'src'), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && !/\.(test|node)\.tsx?$/.test(entry.name))
     .map((entry) => path.join(entry.parentPath, entry.name));
-  const settings = ['app.json', 'metro.config.js', 'package-lock.json'].map((name) => path.join(ROOT, name));
+  const settings = ['app.json', 'app.config.ts', 'metro.config.js', 'package-lock.json'].map((name) =>
+    path.join(ROOT, name),
+  );
   const hash = createHash('sha256');
   for (const file of [...settings, ...sources.sort()]) hash.update(file).update(readFileSync(file));
   const buildSettings = Object.keys(process.env).filter((name) => name.startsWith('EXPO_PUBLIC_'));

@@ -38,9 +38,14 @@ const lanes: Check[][] = [
     { name: 'lint', command: ['oxlint', '--type-aware'] },
     { name: 'format', command: ['oxfmt', '--check'] },
     { name: 'android bundle', command: ['tsx', 'scripts/checkAndroidBundle.ts'] },
+  ],
+  [
+    tests('unit'),
+    tests('screens'),
+    // Not beside each other: the first unpacks the browser and exports the app for both.
+    tests('journeys', '--maxWorkers=4'),
     { name: 'size of the start', command: ['tsx', 'scripts/checkStart.ts'] },
   ],
-  [tests('unit'), tests('screens'), tests('journeys', '--maxWorkers=4')],
 ];
 
 const running = new Set<ChildProcess>();
