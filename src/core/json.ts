@@ -18,7 +18,8 @@ export function isSafeInteger(
 }
 
 /** The record that a JSON text holds; null for anything else, a text that doesn't parse included. */
-export function parseJsonRecord(text: string): JsonRecord | null {
+export function parseJsonRecord(text: unknown): JsonRecord | null {
+  if (typeof text !== 'string') return null;
   try {
     const value: unknown = JSON.parse(text);
     return isRecord(value) ? value : null;

@@ -1,3 +1,5 @@
+import { isSafeInteger } from './json';
+
 // Amounts are whole numbers of fen. Only whole-number arithmetic, so that no amount is ever rounded.
 
 const YUAN = /^(0|[1-9]\d*)(?:\.(\d{1,2}))?$/;
@@ -12,7 +14,7 @@ export function yuanText(minor: number): string {
 
 /** An amount that the server sent, as Android screens show it. */
 export function serverMoney(minor: unknown): string {
-  return Number.isSafeInteger(minor) && (minor as number) >= 0 ? yuanText(minor as number) : '待服务端确认';
+  return isSafeInteger(minor, 0) ? yuanText(minor) : '待服务端确认';
 }
 
 /** The fen of a custom recharge, typed as 1 to 1000 whole yuan. */
@@ -26,7 +28,7 @@ export function withdrawalMinor(text: string): number | null {
   if (!match) return null;
   const [, whole, decimals = ''] = match;
   const minor = Number(whole) * 100 + Number(decimals.padEnd(2, '0'));
-  return Number.isSafeInteger(minor) && minor >= MIN_WITHDRAWAL ? minor : null;
+  return isSafeInteger(minor, MIN_WITHDRAWAL) ? minor : null;
 }
 
 /** As `withdrawalMinor`, with at most 13 digits before the point. */

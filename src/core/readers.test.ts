@@ -1,5 +1,6 @@
 import { amountValue, financialPage, nullableDate, record, textValue } from './finance/financialValues';
 import { readBoundWechatSdkAction } from './finance/wechatPay';
+import { normalizePage } from './paging/pages';
 import { recoveryChallenge } from './recoveryRules';
 import { readOptionalAndroidCourseProgress } from './request/courseProgress';
 import { testReader } from './testing/replies';
@@ -10,6 +11,8 @@ const challenge = { challengeId: id, expiresInSeconds: 300, retryAfterSeconds: 6
 testReader('a code request', (reply) => recoveryChallenge(reply, '13800000000', 0), challenge);
 
 testReader('course progress', (reply) => readOptionalAndroidCourseProgress(Promise.resolve(reply)), []);
+
+testReader('a list', (reply) => normalizePage(reply), { items: [], total: 12, page: 1, pageSize: 10 });
 
 const earning = (value: unknown) => {
   const { title, amountMinor, paidAt } = record(value);

@@ -84,8 +84,7 @@ function bodyParameters(body: unknown): JsonRecord {
     const value = sent[name];
     if (typeof value === 'number' && Number.isFinite(value) && value >= 0) found[name] = value;
   }
-  const platform = String(sent.platform);
-  if (['android', 'ios', 'web'].includes(platform)) found.platform = platform;
+  if (['android', 'ios', 'web'].includes(sent.platform as string)) found.platform = sent.platform;
   return found;
 }
 

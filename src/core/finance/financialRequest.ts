@@ -1,6 +1,7 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../api';
 import { isRecord } from '../json';
 import type { ApiRequestOptions } from '../request/apiClient';
+import { fieldsOf } from '../request/apiError';
 
 export interface FinancialSession {
   token: string;
@@ -26,8 +27,7 @@ export async function financialRequest(
   try {
     return await apiRequest(path, { ...options, suppressSessionExpiry: true }, session.token);
   } catch (error) {
-    const { status } = Object(error) as { status?: unknown };
-    if (status === 401 && !signal.aborted && isCurrent()) {
+    if (fieldsOf(error).status === 401 && !signal.aborted && isCurrent()) {
       notifySessionExpiredFromExternal('登录已失效，请重新登录', 'FINANCIAL_SESSION_EXPIRED');
     }
     throw error;

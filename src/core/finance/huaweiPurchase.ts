@@ -47,7 +47,7 @@ const QUOTE_FIELDS = [
   'quoteExpiresAt',
 ];
 
-const isText = (value: unknown) => typeof value === 'string' && value !== '';
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 function isActive(quote: JsonRecord, now: number): boolean {
   return (
@@ -57,7 +57,8 @@ function isActive(quote: JsonRecord, now: number): boolean {
     isText(quote.quoteRevision) &&
     isSafeInteger(quote.priceMinor, 1) &&
     Number.isFinite(now) &&
-    Date.parse(String(quote.quoteExpiresAt)) > now
+    isText(quote.quoteExpiresAt) &&
+    Date.parse(quote.quoteExpiresAt) > now
   );
 }
 

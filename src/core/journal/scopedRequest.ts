@@ -1,3 +1,5 @@
+import { fieldsOf } from '../request/apiError';
+
 export interface RequestScope {
   /** Throws once the caller is gone: another account, session or screen, or a cancelled operation. */
   check: () => void;
@@ -22,7 +24,7 @@ export async function scopedRequest<T>(scope: RequestScope, send: () => Promise<
     } catch (gone) {
       throw failureFirst ? failure : gone;
     }
-    if ((Object(failure) as { status?: unknown }).status === 401) onSessionExpired?.();
+    if (fieldsOf(failure).status === 401) onSessionExpired?.();
     throw failure;
   }
   check();

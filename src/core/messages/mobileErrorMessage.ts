@@ -1,4 +1,5 @@
 import { labelFor } from '../labels';
+import { fieldsOf } from '../request/apiError';
 import { androidRequestErrorMessage } from '../request/errorMessages';
 import { NonpaymentInputError, UserInputError } from './inputErrors';
 import { STATUS_LABELS } from './statusLabels';
@@ -54,7 +55,7 @@ export function mobileErrorMessage(error: unknown, label = ''): string {
   }
   const payment = PAYMENT_FAILURE.test(label);
   const write = payment || (!READING.test(label) && WRITING.test(label));
-  const { status, code } = Object(error) as { status?: unknown; code?: unknown };
+  const { status, code } = fieldsOf(error);
   return androidRequestErrorMessage({
     status,
     code,

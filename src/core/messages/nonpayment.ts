@@ -1,5 +1,6 @@
 import { isUuidText } from '../ids';
 import type { ApiRequest, ApiRequestOptions } from '../request/apiClient';
+import { fieldsOf } from '../request/apiError';
 import { FreeEntryIntentError } from './freeEntryIntentError';
 import { NonpaymentInputError } from './inputErrors';
 import { androidUserCopy } from './mobileErrorMessage';
@@ -8,7 +9,7 @@ export { NonpaymentInputError } from './inputErrors';
 
 /** The sentence for a failed free operation. */
 export function nonpaymentError(error: unknown): string {
-  const { status } = Object(error) as { status?: unknown };
+  const { status } = fieldsOf(error);
   if (status === 401) return '登录已失效，请重新登录';
   if (status === 403) return '未获得授权，请联系管理员或社群主';
   if (status === 404) return '内容或申请已不存在，请刷新';

@@ -1,5 +1,6 @@
 import { isUuidText } from '../ids';
 import { labelFor, UNKNOWN_STATUS } from '../labels';
+import { fieldsOf } from '../request/apiError';
 import { CODE_SENTENCES, GENERIC_STATUS_LABELS, KNOWN_MESSAGES, PLAIN_SENTENCES } from './userFacingTexts';
 
 // The second message system, beside `mobileErrorMessage`: here the label is itself the default sentence.
@@ -31,10 +32,6 @@ export interface ErrorTrace {
 
 const MAX_TRACES = 20;
 let recentTraces: readonly (ErrorTrace & { at: number })[] = [];
-
-function fieldsOf(error: unknown): Record<string, unknown> {
-  return Object(error) as Record<string, unknown>;
-}
 
 export function userErrorTrace(error: unknown): ErrorTrace {
   const { status, code, requestId } = fieldsOf(error);
@@ -79,7 +76,7 @@ export function userFacingError(
   const payment = options?.payment ?? PAYMENT.test(label);
   const write = options
     ? options.operation === 'write'
-    : WRITING.test(label) || (PAYMENT.test(label) && OUTCOME.test(label));
+    : WRITING.test(label) || (payment && OUTCOME.test(label));
   const read = options ? options.operation === 'read' : READING.test(label) && !NOT_READING.test(label);
   const unconfirmedWrite = write && !read;
 

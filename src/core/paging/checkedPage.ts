@@ -16,8 +16,8 @@ function followsPolicy(reply: unknown, page: number, pageSize: number, policy: P
   if (policy === 'exact') {
     return (
       (reply.page === undefined || reply.page === page) &&
-      (total === undefined || (Number.isInteger(total) && (total as number) >= items.length)) &&
-      (reply.pageSize === undefined || (Number.isInteger(reply.pageSize) && (reply.pageSize as number) > 0))
+      (total === undefined || isSafeInteger(total, items.length)) &&
+      (reply.pageSize === undefined || isSafeInteger(reply.pageSize, 1))
     );
   }
   if (!isSafeInteger(total, 0)) return false;

@@ -1,6 +1,7 @@
 import { mobileErrorMessage } from '../messages/mobileErrorMessage';
+import { fieldsOf } from '../request/apiError';
 import { checkedPage, type PagePolicy, pagesOf } from './checkedPage';
-import { type Identify, mergePageById, type Page, PAGE_SIZE } from './pages';
+import { hasNextPage, type Identify, mergePageById, type Page, PAGE_SIZE } from './pages';
 
 export interface PagedListOptions<T> {
   /** The list's identity: account, community or entity, and the list's name. */
@@ -52,7 +53,7 @@ function emptySnapshot<T>(pageSize: number): Snapshot<T> {
 
 /** Signed out, without permission or gone: what was shown before may not be shown again. */
 function mayRestoreAfter(failure: unknown): boolean {
-  const { status } = Object(failure) as { status?: unknown };
+  const { status } = fieldsOf(failure);
   return status !== 401 && status !== 403 && status !== 404;
 }
 
@@ -81,9 +82,8 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
   }
 
   function serverHasMore(): boolean {
-    const { items, total, page, ended } = state;
-    if (items.length >= total) return false;
-    return policy() === 'clamp' ? page < pagesOf(total, pageSize()) : !ended;
+    if (!hasNextPage(state)) return false;
+    return policy() === 'clamp' ? state.page < pagesOf(state.total, pageSize()) : !state.ended;
   }
 
   /** Asks for a page and hands on its outcome, unless the list has moved on meanwhile. */

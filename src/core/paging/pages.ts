@@ -1,4 +1,4 @@
-import { isRecord } from '../json';
+import { isRecord, isSafeInteger } from '../json';
 
 export interface Page<T> {
   items: T[];
@@ -13,6 +13,12 @@ export type Identify<T> = (item: T) => string;
 
 export const PAGE_SIZE = 10;
 
+/** A count, perhaps written as text; 0 for anything else. An endless total would keep a list asking for ever. */
+function countIn(value: unknown): number {
+  const count = typeof value === 'string' ? Number(value) : value;
+  return isSafeInteger(count, 0) ? count : 0;
+}
+
 /** A list endpoint answers a page or a bare list. */
 export function normalizePage<T>(reply: unknown, page = 1, pageSize = PAGE_SIZE): Page<T> {
   if (Array.isArray(reply)) return { items: [...reply], total: reply.length, page, pageSize };
@@ -20,9 +26,9 @@ export function normalizePage<T>(reply: unknown, page = 1, pageSize = PAGE_SIZE)
   const items: T[] = Array.isArray(record.items) ? record.items : [];
   return {
     items,
-    total: Math.max(items.length, Number(record.total) || 0),
-    page: Math.max(1, Number(record.page) || page),
-    pageSize: Math.max(1, Number(record.pageSize) || pageSize),
+    total: Math.max(items.length, countIn(record.total)),
+    page: Math.max(1, countIn(record.page) || page),
+    pageSize: Math.max(1, countIn(record.pageSize) || pageSize),
   };
 }
 

@@ -129,7 +129,7 @@ export function createApiClient({ http, clock, loadAccessToken, domesticRelease 
 }
 
 function keyInBody(body: unknown): string | undefined {
-  const key = typeof body === 'string' ? parseJsonRecord(body)?.idempotencyKey : undefined;
+  const key = parseJsonRecord(body)?.idempotencyKey;
   return typeof key === 'string' && key ? key : undefined;
 }
 

@@ -1,3 +1,5 @@
+import { isReadMethod } from './methods';
+
 export type ApiErrorKind =
   | 'session'
   | 'permission'
@@ -26,6 +28,11 @@ export class ApiError extends Error {
   }
 }
 
+/** The fields of an `ApiError`, as far as whatever was caught has them. */
+export function fieldsOf(caught: unknown): Partial<Record<keyof ApiError, unknown>> {
+  return Object(caught) as Partial<Record<keyof ApiError, unknown>>;
+}
+
 export function classifyHttpStatus(status: number): ApiErrorKind {
   if (status === 401) return 'session';
   if (status === 403) return 'permission';
@@ -39,8 +46,7 @@ export function isRetryableHttpStatus(status: number): boolean {
 }
 
 export function defaultRetryCount(method: string, idempotencyKey?: string): number {
-  const read = ['GET', 'HEAD'].includes(method.toUpperCase());
-  return read || idempotencyKey ? 1 : 0;
+  return isReadMethod(method) || idempotencyKey ? 1 : 0;
 }
 
 /** The pause before the n-th retry. */

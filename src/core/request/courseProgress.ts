@@ -1,6 +1,7 @@
 import { isUuidText } from '../ids';
 import type { JsonRecord } from '../json';
 import { UserInputError } from '../messages/inputErrors';
+import { fieldsOf } from './apiError';
 
 const UNAVAILABLE = 'COURSE_PROGRESS_UNAVAILABLE';
 
@@ -32,7 +33,7 @@ export async function readOptionalAndroidCourseProgress(
   try {
     reply = await pendingRequest;
   } catch (error) {
-    const { status, code } = Object(error) as { status?: unknown; code?: unknown };
+    const { status, code } = fieldsOf(error);
     if (status === 403 && code === UNAVAILABLE) return null;
     throw error;
   }

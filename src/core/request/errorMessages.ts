@@ -1,4 +1,5 @@
 import { androidRecoveryOtpCode } from '../recoveryRules';
+import { isReadMethod } from './methods';
 
 const KNOWN_CODES: Record<string, string> = {
   COURSE_ENTITLEMENT_REQUIRED: '当前课节需要有效课程权益，请核对课程详情',
@@ -37,7 +38,7 @@ export function androidRequestErrorMessage(failure: RequestFailure): string {
   const { status, path = '', method = 'GET', fallback = '暂时无法加载，请稍后刷新重试' } = failure;
   const code = typeof failure.code === 'string' ? failure.code : '';
   const barePath = path.split(/[?#]/, 1)[0] ?? '';
-  const write = !['GET', 'HEAD'].includes(method.toUpperCase());
+  const write = !isReadMethod(method);
   const money = MONEY_SEGMENT.test(barePath) || DIAMOND_SPENDING.test(barePath);
 
   if (status === 401) return '登录已过期，请重新登录';

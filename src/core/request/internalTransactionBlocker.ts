@@ -1,5 +1,6 @@
 import { isUuidV4, isVersionedUuid, isWithdrawalKey } from '../ids';
 import { hasExactKeys, parseJsonRecord } from '../json';
+import { isReadMethod } from './methods';
 
 const PERSONAL_ROUTE = /(?:^|\/)(?:me|admin(?:\/[^/]+)*)\/personal-withdrawals/i;
 const CORPORATE_ROUTE = /(?:^|\/)(?:me|admin(?:\/[^/]+)*)\/corporate-withdrawals/i;
@@ -56,8 +57,6 @@ export function corporateWithdrawalRouteCandidate(path: string): boolean {
   );
 }
 
-const isReadMethod = (method: string) => ['GET', 'HEAD'].includes(method.toUpperCase());
-
 export function isPersonalWithdrawalRead(path: string, method: string): boolean {
   const collection = '/me/personal-withdrawals';
   return (
@@ -69,7 +68,7 @@ export function isPersonalWithdrawalRead(path: string, method: string): boolean 
 }
 
 function holdsOnly(body: unknown, key: string, valid: (value: unknown) => boolean): boolean {
-  const record = typeof body === 'string' ? parseJsonRecord(body) : null;
+  const record = parseJsonRecord(body);
   return record !== null && hasExactKeys(record, [key]) && valid(record[key]);
 }
 

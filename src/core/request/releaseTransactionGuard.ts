@@ -7,6 +7,7 @@ import {
   isPersonalWithdrawalRead,
   personalWithdrawalRouteCandidate,
 } from './internalTransactionBlocker';
+import { isReadMethod } from './methods';
 import { assertDomesticMutationShape } from './moneyWriteShapes';
 import {
   assertCorporateWithdrawalMutationShape,
@@ -34,7 +35,7 @@ async function confirmToken({ token, loadToken }: TransactionRequest, refusal: s
 
 function assertSameKey({ body, idempotencyKey }: TransactionRequest, refusal: string): void {
   if (idempotencyKey === undefined) return;
-  if (parseJsonRecord(String(body))?.idempotencyKey !== idempotencyKey) throw new Error(refusal);
+  if (parseJsonRecord(body)?.idempotencyKey !== idempotencyKey) throw new Error(refusal);
 }
 
 function assertEnabled({ enabled }: TransactionRequest): void {
@@ -61,7 +62,7 @@ export async function assertDomesticTransactionRequest(request: TransactionReque
     return confirmToken(request, '登录状态已变化，个人提现申请未发送');
   }
 
-  if (method !== 'GET' && method !== 'HEAD' && corporateWithdrawalRouteCandidate(path)) {
+  if (!isReadMethod(method) && corporateWithdrawalRouteCandidate(path)) {
     assertEnabled(request);
     assertCorporateWithdrawalMutationShape(path, method, body, idempotencyKey);
     return confirmToken(request, '登录状态已变化，企业提现请求未发送');

@@ -18,7 +18,7 @@ export function assertPersonalWithdrawalApplicationShape(
   body: unknown,
   idempotencyKey?: string,
 ): void {
-  const record = typeof body === 'string' ? parseJsonRecord(body) : null;
+  const record = parseJsonRecord(body);
   const allowed =
     path === '/me/personal-withdrawals' &&
     method === 'POST' &&
@@ -84,7 +84,7 @@ export function assertCorporateWithdrawalMutationShape(
   body: unknown,
   idempotencyKey?: string,
 ): void {
-  const record = typeof body === 'string' ? parseJsonRecord(body) : null;
+  const record = parseJsonRecord(body);
   if (method !== 'POST' || record === null || !isCorporateWrite(path, record, idempotencyKey)) {
     throw new Error('企业提现请求不完整或不在本端允许范围，未发送');
   }

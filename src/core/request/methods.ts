@@ -1,0 +1,4 @@
+/** Reads change nothing on the server. */
+export function isReadMethod(method: string): boolean {
+  return ['GET', 'HEAD'].includes(method.toUpperCase());
+}
