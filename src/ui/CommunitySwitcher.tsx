@@ -76,7 +76,9 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
           testID="community-switcher-trigger"
         >
           <View style={styles.switcherCopy}>
-            <Text style={styles.switcherLabel}>当前社群</Text>
+            <Text numberOfLines={1} style={styles.switcherLabel}>
+              当前社群
+            </Text>
             <Text numberOfLines={1} style={styles.switcherName}>
               {current?.name || '发现更多社群'}
             </Text>

@@ -170,7 +170,11 @@ function Calendar({ choice, onChoose }: { choice: LocalDateTime; onChoose: (day:
                   aria-label={`${choice.year}年${choice.month}月${day}日`}
                   {...selectedState(selected)}
                   onPress={() => onChoose(day)}
-                  style={[styles.day, selected && styles.daySelected]}
+                  style={({ pressed }) => [
+                    styles.day,
+                    pressed && styles.dayPressed,
+                    selected && styles.daySelected,
+                  ]}
                 >
                   <Text style={[styles.dayText, selected && styles.dayTextSelected]}>{day}</Text>
                 </Pressable>
@@ -212,6 +216,7 @@ const useStyles = paletteStyles((palette) => ({
     justifyContent: 'center',
     borderRadius: socialTokens.radius.control,
   },
+  dayPressed: { backgroundColor: palette.raised },
   daySelected: { backgroundColor: palette.primary },
   dayText: { color: palette.text },
   dayTextSelected: { color: palette.onPrimary },

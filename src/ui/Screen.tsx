@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 
-import { AndroidAppearanceBackdrop } from './appearance/AndroidAppearanceBackdrop';
+import { AndroidAppearanceBackdrop, BackdropCover } from './appearance/AndroidAppearanceBackdrop';
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
 import { IOSKeyboardAvoidingFrame } from './ios/IOSKeyboardAvoidingFrame';
 import { androidPageStyles, AndroidShellInsetsContext } from './pageChrome';
@@ -18,7 +18,7 @@ import { SafeArea } from './SafeArea';
 import { useAndroidScrollMemory } from './scrollMemory/useAndroidScrollMemory';
 import { userScroll } from './scrollMemory/userScroll';
 import { useSocialStyles } from './socialStyles/socialStyles';
-import { colors, layout, spacing } from './tokens';
+import { layout, spacing } from './tokens';
 import { androidVirtualizedRows } from './virtualList/androidVirtualizedRows';
 import { VirtualList } from './virtualList/VirtualList';
 import { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
@@ -82,6 +82,7 @@ export function Screen(props: ScreenProps) {
   ];
   const header = stickyHeader && (
     <View style={[styles.stickyHeaderShell, compact && androidPageStyles.stickyHeader, magic && transparent]}>
+      <BackdropCover />
       {stickyHeader}
     </View>
   );
@@ -143,7 +144,7 @@ export function Screen(props: ScreenProps) {
                 <PullToRefresh
                   refreshing={refreshing}
                   onRefresh={onRefresh}
-                  colors={[colors.goldDeep]}
+                  colors={[styles.refreshIndicator.color]}
                   testID="android-screen-refresh-control"
                 />
               )

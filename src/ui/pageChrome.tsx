@@ -266,7 +266,8 @@ const useStyles = paletteStyles((palette) => {
   const focusRing = { outlineColor: palette.accent };
   return {
     pressed: { opacity: 0.7 },
-    chevron: { fontSize: 22, color: palette.secondaryText },
+    // The character hangs below the middle of its line.
+    chevron: { marginBottom: 6, fontSize: 22, color: palette.secondaryText },
 
     subpageHeader: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 4 },
     back: {

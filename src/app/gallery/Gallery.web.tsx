@@ -6,6 +6,7 @@ import { createAndroidAppearanceStore } from '../../ui/appearance/appearanceStor
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { androidAppearanceStyles } from '../../ui/appearance/preferences';
 import { AndroidAppearanceStoreContext } from '../../ui/appearance/useAndroidAppearance';
+import { DialogHost } from '../../ui/DialogHost';
 import { Button, Screen } from '../../ui/widgets';
 import { chromeWidgets } from './chromeWidgets.web';
 import { Scaffold } from './Scaffold.web';
@@ -40,6 +41,7 @@ export function Gallery() {
     <AndroidAppearanceStoreContext.Provider value={store}>
       <SafeAreaProvider>
         {addressQuery().get('page') === 'scaffold' ? <Scaffold /> : <Page />}
+        <DialogHost />
       </SafeAreaProvider>
     </AndroidAppearanceStoreContext.Provider>
   );

@@ -1,6 +1,7 @@
 import { useState, type ReactNode } from 'react';
 import { View } from 'react-native';
 
+import { dialogs } from '../../platform/dialogs';
 import { AndroidLocalDateTimeField } from '../../ui/DateTimeField';
 import {
   AndroidAuthoringField,
@@ -16,7 +17,7 @@ import {
   AndroidServiceRow,
   AndroidSubpageHeader,
 } from '../../ui/pageChrome';
-import { BrandMark, CommunityContextBar, CommunitySwitcher, TabBar } from '../../ui/widgets';
+import { BrandMark, Button, CommunityContextBar, CommunitySwitcher, TabBar } from '../../ui/widgets';
 
 const nothing = () => {};
 
@@ -64,6 +65,18 @@ function DateTime() {
   return <AndroidLocalDateTimeField label="开始时间" value={value} onChange={setValue} />;
 }
 
+const ask = (choices: string[]) =>
+  void dialogs.show({
+    title: '有未保存的内容',
+    message: '离开会放弃当前未保存的编辑。可先返回编辑并保存草稿。',
+    dismissible: true,
+    buttons: [
+      { text: '继续编辑', style: 'cancel' },
+      ...choices.map((text) => ({ text })),
+      { text: '放弃并离开', style: 'destructive' },
+    ],
+  });
+
 export const chromeWidgets: Record<string, ReactNode> = {
   'Community bar': (
     <>
@@ -104,6 +117,12 @@ export const chromeWidgets: Record<string, ReactNode> = {
         <AndroidServiceRow title="发票与退款" statusLabel="只读" onPress={nothing} />
         <AndroidServiceRow title="企业提现" meta="完成企业认证后可用" statusLabel="暂未开放" />
       </AndroidServiceGroup>
+    </>
+  ),
+  Dialog: (
+    <>
+      <Button title="提问" variant="light" onPress={() => ask([])} />
+      <Button title="三个选择的提问" variant="light" onPress={() => ask(['保存草稿'])} />
     </>
   ),
   Editor: (

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { StartupBrandAnimation } from '../../ui/widgets/StartupBrandAnimation';
+import { BrandMark } from '../../ui/widgets/BrandMark';
 import { Button } from '../../ui/widgets/Button';
 import { colors, socialTypography, spacing } from '../../ui/tokens';
 
@@ -26,6 +27,7 @@ export interface StartupFailureProps {
 export function StartupFailure({ message, onRetry, onSignOut }: StartupFailureProps) {
   return (
     <StartupSurface>
+      <BrandMark size={56} />
       <Text role="alert" maxFontSizeMultiplier={2} style={styles.message}>
         {message}
       </Text>

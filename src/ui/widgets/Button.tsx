@@ -1,5 +1,6 @@
 import { Animated, Pressable, Text } from 'react-native';
 
+import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 import { usePressMotion } from './usePressMotion';
 
@@ -13,6 +14,7 @@ export interface ButtonProps {
 
 export function Button({ title, onPress, variant = 'dark', disabled = false, testID }: ButtonProps) {
   const styles = useSocialStyles();
+  const { magic } = useResolvedAppearance();
   const { motionStyle, ...press } = usePressMotion();
   const titleStyles = {
     dark: null,
@@ -31,7 +33,11 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
       testID={testID}
     >
       <Animated.View
-        style={[styles.button, disabled ? styles.disabled : styles[`button_${variant}`], motionStyle]}
+        style={[
+          styles.button,
+          disabled ? [styles.disabled, magic && dashed] : styles[`button_${variant}`],
+          motionStyle,
+        ]}
       >
         <Text
           maxFontSizeMultiplier={2}
@@ -43,3 +49,6 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
     </Pressable>
   );
 }
+
+// In goldglass a disabled button is as bright as any other.
+const dashed = { borderStyle: 'dashed' } as const;

@@ -1,8 +1,7 @@
 import type { Ref } from 'react';
 import { TextInput, type TextInputProps } from 'react-native';
 
-import { colourScheme } from '../../platform/colourScheme';
-import { useAndroidSocialColors } from '../appearance/useAndroidAppearance';
+import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface FieldProps extends TextInputProps {
@@ -11,14 +10,14 @@ export interface FieldProps extends TextInputProps {
 
 export function Field({ style, ...input }: FieldProps) {
   const styles = useSocialStyles();
-  const palette = useAndroidSocialColors();
+  const { palette, dark } = useResolvedAppearance();
   return (
     <TextInput
       cursorColor={palette.accent}
       selectionColor={palette.accent}
       placeholderTextColor={palette.secondaryText}
       maxFontSizeMultiplier={2}
-      keyboardAppearance={colourScheme.current()}
+      keyboardAppearance={dark ? 'dark' : 'light'}
       {...input}
       style={[styles.field, input.multiline && styles.multiline, style]}
     />

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 
+import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface SkeletonRowsProps {
@@ -9,6 +10,7 @@ export interface SkeletonRowsProps {
 
 export function SkeletonRows({ count = 3, compact = false }: SkeletonRowsProps) {
   const styles = useSocialStyles();
+  const { magic } = useResolvedAppearance();
   return (
     <View
       accessible
@@ -21,7 +23,7 @@ export function SkeletonRows({ count = 3, compact = false }: SkeletonRowsProps) 
         <View key={index} style={styles.skeletonRow}>
           <View style={styles.skeletonIcon} />
           <View style={styles.skeletonCopy}>
-            <View style={styles.skeletonTitle} />
+            <View style={[styles.skeletonTitle, magic && softened]} />
             <View style={styles.skeletonMeta} />
           </View>
         </View>
@@ -29,3 +31,6 @@ export function SkeletonRows({ count = 3, compact = false }: SkeletonRowsProps) 
     </View>
   );
 }
+
+// Goldglass has bright gold lines. As broad as this one, they would outshine the page.
+const softened = { opacity: 0.3 };
