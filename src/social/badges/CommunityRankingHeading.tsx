@@ -1,8 +1,9 @@
 import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { socialTokens } from '../../ui/tokens';
+import { BadgeImage } from './BadgeImage';
 import { communityRankingBadge } from './publicBadges';
-import { BadgeImage, showExplanation } from './PublicBadgeStrip';
+import { showExplanation } from './PublicBadgeStrip';
 
 export interface CommunityRankingHeadingProps {
   name: string;

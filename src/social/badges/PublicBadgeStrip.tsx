@@ -1,6 +1,5 @@
 import {
   type GestureResponderEvent,
-  Image,
   Pressable,
   type StyleProp,
   StyleSheet,
@@ -9,7 +8,7 @@ import {
 
 import { dialogs } from '../../platform/dialogs';
 import { socialTokens } from '../../ui/tokens';
-import { badgeImages } from './badgeImages';
+import { BadgeImage } from './BadgeImage';
 import { type PublicBadge, publicCertificationItems } from './publicBadges';
 
 export interface PublicBadgeStripProps {
@@ -50,10 +49,6 @@ export function PublicBadgeStrip(props: PublicBadgeStripProps) {
       ))}
     </Pressable>
   );
-}
-
-export function BadgeImage({ glyph, size }: { glyph: PublicBadge['glyph']; size: number }) {
-  return <Image aria-hidden source={badgeImages[glyph]} style={{ width: size, height: size }} />;
 }
 
 export const showExplanation = (title: string, message: string) =>

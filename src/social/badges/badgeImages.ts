@@ -8,6 +8,11 @@ import official from './certification-v1/official.png';
 import personal from './certification-v1/personal.png';
 import silver from './certification-v1/silver.png';
 
+export interface BadgeImageProps {
+  glyph: BadgeGlyph;
+  size: number;
+}
+
 export const badgeImages: Record<BadgeGlyph, ImageSourcePropType> = {
   enterprise,
   personal,

@@ -9,7 +9,7 @@ import type { Navigate } from '../../navigation/routes';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from '../../ui/icons/AndroidOutlineIcon';
 import { socialTokens } from '../../ui/tokens';
-import { Card, ContentTypeBadge } from '../../ui/widgets';
+import { ContentTypeBadge } from '../../ui/widgets';
 import { publicBadgesOf } from '../badges/publicBadges';
 import { PublicBadgeStrip } from '../badges/PublicBadgeStrip';
 import {
@@ -57,7 +57,14 @@ export const PlazaCard = memo(function PlazaCard(props: PlazaCardProps) {
     postId ? void write(interaction.toggle) : openSubject();
 
   return (
-    <Card onPress={openSubject} style={styles.card} testID="plaza-card">
+    // For those who can't see the card, its title is the button: one around all the others would hide them.
+    <Pressable
+      accessible={false}
+      tabIndex={-1}
+      onPress={openSubject}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      testID="plaza-card"
+    >
       <PublicBadgeStrip
         badges={publicBadgesOf(item)}
         publisher={publisher.nickname}
@@ -65,12 +72,12 @@ export const PlazaCard = memo(function PlazaCard(props: PlazaCardProps) {
         style={styles.badges}
       />
       <Source item={item} isMember={isMember} navigate={navigate} />
-      <View style={styles.titleLine}>
+      <Pressable role="button" onPress={openSubject} style={styles.titleLine}>
         <ContentTypeBadge type={subjectType} />
         <Text numberOfLines={2} style={styles.title}>
           {item.title}
         </Text>
-      </View>
+      </Pressable>
       <Price metadata={metadata} />
       {item.excerpt !== '' && (
         <Text numberOfLines={5} style={styles.excerpt}>
@@ -108,7 +115,7 @@ export const PlazaCard = memo(function PlazaCard(props: PlazaCardProps) {
           disabled={busy || !shareEnabled}
         />
       </View>
-    </Card>
+    </Pressable>
   );
 });
 

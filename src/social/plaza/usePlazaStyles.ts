@@ -44,14 +44,10 @@ export const usePlazaStyles = paletteStyles((palette) => ({
   pressed: { opacity: 0.7 },
 
   card: {
-    marginBottom: 0,
-    paddingHorizontal: 0,
     paddingTop: 12,
     paddingBottom: 2,
-    borderWidth: 0,
     borderBottomWidth: StyleSheet.hairlineWidth,
-    borderRadius: 0,
-    backgroundColor: 'transparent',
+    borderBottomColor: palette.separator,
   },
   // The strip is as high as a finger, its pictures aren't.
   badges: { marginTop: -12, marginBottom: -12 },
@@ -88,7 +84,7 @@ export const usePlazaStyles = paletteStyles((palette) => ({
     color: palette.accent,
     backgroundColor: palette.accentSurface,
   },
-  titleLine: { flexDirection: 'row', gap: 8, marginTop: 8 },
+  titleLine: { flexDirection: 'row', alignItems: 'flex-start', gap: 8, marginTop: 8 },
   title: { ...socialTypography.sectionTitle, flex: 1, color: palette.text },
   price: { ...row, gap: 5, marginTop: 6 },
   priceText: { ...socialTypography.label, color: palette.accent },

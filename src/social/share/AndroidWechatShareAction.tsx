@@ -18,13 +18,13 @@ export interface AndroidWechatShareActionProps {
 export function AndroidWechatShareAction(props: AndroidWechatShareActionProps) {
   const { target, token, webUrl, scopeKey, disabled = false } = props;
   const [open, setOpen] = useState(false);
-  const { subjectType, subjectId } = target;
-  const identity = JSON.stringify([scopeKey, token, subjectType, subjectId, webUrl, disabled]);
+  const identity = () =>
+    JSON.stringify([scopeKey, token, target.subjectType, target.subjectId, webUrl, disabled]);
   return (
     <>
       <AndroidSocialAction icon="share" label="分享" disabled={disabled} onPress={() => setOpen(true)} />
       {open && (
-        <OpaqueRenderScope identity={identity}>
+        <OpaqueRenderScope identity={identity()}>
           <WechatShareSheet
             target={target}
             token={token}

@@ -1,0 +1,101 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { connectSandbox } from '../../core/testing/sandbox';
+import type { AccessContext } from '../../navigation/access';
+import { openDialog } from '../../platform/dialogs';
+import { PlazaScreen } from './PlazaScreen';
+
+/** The plaza with one post of the reader's own community and one course of another. */
+async function openPlaza(capabilities: string[] = []) {
+  const sandbox = connectSandbox();
+  const { accounts, communities, courses, plaza, posts } = sandbox.world;
+  const post = posts.titled('旧书店要关了');
+  const course = courses.titled('把页面做快');
+  post.likes.by.delete(accounts.lin.id);
+  const [first, second] = plaza.all;
+  plaza.all.splice(
+    0,
+    plaza.all.length,
+    { ...first!, subjectType: 'post', subjectId: post.id },
+    { ...second!, subjectType: 'course', subjectId: course.id },
+  );
+
+  const { id, name } = communities.reading;
+  const community = { communityId: id, name, membershipRole: 'member', capabilities };
+  const access: AccessContext = {
+    userId: accounts.lin.id,
+    contextVersion: '1',
+    currentCommunity: { ...community, status: 'active' },
+    communities: [community],
+  };
+  const navigate = vi.fn();
+  const token = await sandbox.signIn();
+  render(<PlazaScreen token={token} access={access} navigate={navigate} />);
+  await screen.findByText(post.title);
+  const cards = screen.getAllByTestId('plaza-card').map((card) => within(card));
+  return { ...sandbox, navigate, post, course, postCard: cards[0]!, courseCard: cards[1]! };
+}
+
+const press = (element: HTMLElement) => act(async () => fireEvent.click(element));
+
+test('each part of a card leads to its own place', async () => {
+  const { navigate, post, course, postCard, courseCard } = await openPlaza();
+  await press(postCard.getByText(post.title));
+  await press(postCard.getByLabelText('查看作者 温爷爷'));
+  await press(postCard.getByText('查看社群'));
+  await press(postCard.getByLabelText(/^评论/));
+  courseCard.getByText('¥149.00');
+  await press(courseCard.getByText('加入社群'));
+  await press(courseCard.getByLabelText(/^点赞/));
+  expect(navigate.mock.calls).toEqual([
+    ['postDetail', post.id],
+    ['author', post.authorId],
+    ['community', post.communityId],
+    ['postDetail', post.id],
+    ['community', course.communityId],
+    ['courseDetail', course.id],
+  ]);
+});
+
+test('the badges explain themselves without opening the card', async () => {
+  const { navigate, postCard } = await openPlaza();
+  await press(postCard.getByLabelText(/^社群「城南读书会」 · 官方认证/));
+  expect(openDialog()).toMatchObject({
+    title: '身份与认证说明',
+    message: expect.stringContaining(
+      '社群「城南读书会」 · 官方认证\n由Zentrova平台认证推荐，不代表政府资质。',
+    ),
+  });
+  pressDialogButton('知道了');
+  expect(navigate).not.toHaveBeenCalled();
+});
+
+test('a like is sent once however often it is pressed, and its outcome is told', async () => {
+  const { log, postCard } = await openPlaza();
+  const like = postCard.getByLabelText(/^点赞/);
+  fireEvent.click(like);
+  fireEvent.click(like);
+  await screen.findByText('已点赞');
+  postCard.getByLabelText(/^取消点赞/);
+  expect(log.filter(({ method }) => method === 'POST')).toHaveLength(1);
+  expect(postCard.getByLabelText('分享').getAttribute('aria-disabled')).toBe('true');
+});
+
+test('the share sheet keeps its presses to itself', async () => {
+  const { navigate, postCard } = await openPlaza();
+  await press(postCard.getByLabelText('分享'));
+  await press(screen.getByText('微信分享'));
+  await press(screen.getByRole('button', { name: '微信好友' }));
+  screen.getByText('微信分享暂不可用，请稍后再试。');
+  expect(navigate).not.toHaveBeenCalled();
+});
+
+test.each([
+  [[], 'true'],
+  [['activity.create'], null],
+])('with the rights %j the way to publishing is open or not', async (capabilities, disabled) => {
+  await openPlaza(capabilities);
+  expect(screen.getByRole('button', { name: '发布' }).getAttribute('aria-disabled')).toBe(disabled);
+});
