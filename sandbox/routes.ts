@@ -2,8 +2,10 @@ import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../src/core/settings
 import type { Route } from './route';
 import { accountRoutes } from './routes/account';
 import { authRoutes } from './routes/auth';
+import { authorRoutes } from './routes/authors';
 import { cashierRoutes } from './routes/cashier';
 import { communityRoutes } from './routes/communities';
+import { courseRoutes } from './routes/courses';
 import { diamondRoutes } from './routes/diamonds';
 import { fontRoutes } from './routes/font';
 import { legalRoutes } from './routes/legal';
@@ -12,6 +14,7 @@ import { pictureRoutes } from './routes/pictures';
 import { plazaRoutes } from './routes/plaza';
 import { postRoutes } from './routes/posts';
 import { pushDeviceRoutes } from './routes/pushDevices';
+import { searchRoutes } from './routes/search';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
 import { walletRoutes } from './routes/wallet';
 
@@ -31,8 +34,11 @@ export const hosts = {
       ...authRoutes,
       ...verificationRoutes,
       ...plazaRoutes,
+      ...searchRoutes,
+      ...authorRoutes,
       ...communityRoutes,
       ...membershipRoutes,
+      ...courseRoutes,
       ...postRoutes,
       ...walletRoutes,
       ...diamondRoutes,

@@ -7,7 +7,7 @@ import { screenOfRoute } from './screenOfRoute';
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
 const missing = `
   AccountScreen AndroidAccountDeletionScreen AndroidActivitiesScreen AndroidAuthorScreen
-  AndroidBlockedUsersScreen AndroidCommunityReportsScreen AndroidCourseAuthorScreen AndroidCourseRouteStack
+  AndroidBlockedUsersScreen AndroidCommunityReportsScreen AndroidCourseAuthorScreen
   AndroidGrowthReadScreen AndroidJoinApplicationsScreen AndroidManagementScreen
   AndroidMerchantOnboardingScreen AndroidMerchantOperationsScreen AndroidOrdersEntry
   AndroidPublicCatalogScreen AndroidResourcesScreen AndroidSearchScreen ActivityDetailScreen

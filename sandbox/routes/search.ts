@@ -1,0 +1,73 @@
+import { pageOf } from '../answers';
+import { refuse, routes } from '../route';
+import type { World } from '../world';
+import type { Account } from '../world/accounts';
+import { hasBlockBetween } from '../world/safety';
+
+interface Found {
+  kind: 'post' | 'activity' | 'course' | 'community' | 'user';
+  id: string;
+  title: string;
+  text: string;
+}
+
+const TYPES = ['all', 'post', 'activity', 'course', 'community', 'user'];
+const EXCERPT_LENGTH = 90;
+
+/** All that a member can find. */
+function everything(world: World, reader: Account): Found[] {
+  const { accounts, communities, posts, activities, courses } = world;
+  const mayMeet = (id: string) => !hasBlockBetween(world, id, reader.id);
+  return [
+    ...accounts.all
+      .filter(({ id }) => mayMeet(id))
+      .map(({ id, nickname, bio }) => ({ kind: 'user' as const, id, title: nickname, text: bio })),
+    ...communities.all.map(({ id, name, description }) => ({
+      kind: 'community' as const,
+      id,
+      title: name,
+      text: description,
+    })),
+    ...courses.all.map(({ id, title, description }) => ({
+      kind: 'course' as const,
+      id,
+      title,
+      text: description,
+    })),
+    ...activities.all.map(({ id, title, description }) => ({
+      kind: 'activity' as const,
+      id,
+      title,
+      text: description,
+    })),
+    ...posts.all
+      .filter(({ authorId }) => mayMeet(authorId))
+      .map(({ id, title, body }) => ({ kind: 'post' as const, id, title, text: body })),
+  ];
+}
+
+/** The part of a text that has the words in it. */
+function excerptOf(text: string, words: string): string {
+  const line = text.replace(/\s+/g, ' ');
+  const place = line.toLowerCase().indexOf(words);
+  const start = place > EXCERPT_LENGTH - words.length ? place - 20 : 0;
+  const end = start + EXCERPT_LENGTH;
+  return `${start > 0 ? '…' : ''}${line.slice(start, end)}${end < line.length ? '…' : ''}`;
+}
+
+export const searchRoutes = routes({
+  'GET /search': (request, world) => {
+    const { q = '', type = 'all' } = request.query;
+    if (q.length < 2 || q.length > 80) throw refuse(400, 'VALIDATION_ERROR', 'q 无效');
+    if (!TYPES.includes(type)) throw refuse(400, 'VALIDATION_ERROR', 'type 无效');
+    const words = q.toLowerCase();
+    const has = (text: string) => text.toLowerCase().includes(words);
+    const found = everything(world, request.account).filter(
+      ({ kind, title, text }) => (type === 'all' || type === kind) && (has(title) || has(text)),
+    );
+    const best = [...found.filter(({ title }) => has(title)), ...found.filter(({ title }) => !has(title))];
+    const page = pageOf(request, best);
+    const items = page.items.map(({ text, ...item }) => ({ ...item, excerpt: excerptOf(text, words) }));
+    return { ...page, items, query: q, type };
+  },
+});

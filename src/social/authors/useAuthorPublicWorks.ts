@@ -1,0 +1,37 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
+import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { createAuthorWorks } from './createAuthorWorks';
+
+export interface AuthorPublicWorksOptions {
+  token: string;
+  authorId: string;
+  /** Another function whenever the page is shown or hidden, or the app comes or goes. */
+  isCurrent: () => boolean;
+}
+
+/** The works behind an author's page. Another session or author needs a new instance. */
+export function useAuthorPublicWorks({ token, authorId, isCurrent }: AuthorPublicWorksOptions) {
+  const [works] = useState(() =>
+    createAuthorWorks({
+      token,
+      authorId,
+      request: apiRequest,
+      onSessionExpired: () => notifySessionExpiredFromExternal(),
+    }),
+  );
+  const state = useSyncExternalStore(works.listen, works.getState);
+  useEffect(() => {
+    works.open(isCurrent);
+    return works.close;
+  }, [works, isCurrent]);
+  const { select, loadMore, refresh, retry } = works;
+  return {
+    ...state,
+    hasMore: state.loaded && state.page < state.pageCount,
+    select,
+    loadMore,
+    refresh,
+    retry,
+  };
+}

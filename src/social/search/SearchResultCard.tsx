@@ -1,0 +1,58 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { socialTokens, socialTypography } from '../../ui/tokens';
+import { searchLabel, type SearchResult } from './searchPage';
+
+export interface SearchResultCardProps {
+  result: SearchResult;
+  onPress: (result: SearchResult) => void;
+}
+
+export const SearchResultCard = memo(function SearchResultCard({ result, onPress }: SearchResultCardProps) {
+  const { kind, title, excerpt } = result;
+  const styles = useStyles();
+  return (
+    <Pressable
+      role="button"
+      onPress={() => onPress(result)}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      testID="search-result"
+    >
+      <View style={styles.head}>
+        <Text style={styles.kind}>{searchLabel(kind)}</Text>
+        <Text numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
+      </View>
+      {excerpt !== '' && (
+        <Text numberOfLines={3} style={styles.excerpt}>
+          {excerpt}
+        </Text>
+      )}
+    </Pressable>
+  );
+});
+
+const useStyles = paletteStyles((palette) => ({
+  card: {
+    paddingVertical: 14,
+    gap: 6,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.separator,
+  },
+  pressed: { opacity: 0.7 },
+  head: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
+  kind: {
+    ...socialTypography.counter,
+    overflow: 'hidden',
+    marginTop: 3,
+    paddingHorizontal: 7,
+    borderRadius: socialTokens.radius.pill,
+    color: palette.accent,
+    backgroundColor: palette.accentSurface,
+  },
+  title: { ...socialTypography.sectionTitle, flex: 1, color: palette.text },
+  excerpt: { ...socialTypography.meta, color: palette.secondaryText },
+}));

@@ -1,0 +1,146 @@
+import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
+import type { ApiRequest } from '../../core/request/apiClient';
+import { createListeners } from '../../platform/listeners';
+import { readSearchPage, type SearchResult, type SearchTab } from './searchPage';
+
+export interface SearchPorts {
+  token: string;
+  request: ApiRequest;
+  onSessionExpired: () => void;
+}
+
+export interface SearchState {
+  /** The member looks at the search. */
+  isOpen: boolean;
+  /** Empty as long as nothing was searched for. */
+  query: string;
+  tab: SearchTab;
+  /** Rises with each search, also with one for the same words. */
+  count: number;
+  items: readonly SearchResult[];
+  total: number;
+  loading: boolean;
+  loadingMore: boolean;
+  /** The member has been away since the results were read. */
+  isStale: boolean;
+  /** What's wrong with the words typed. */
+  advice: string;
+  error: string;
+}
+
+const MIN_LENGTH = 2;
+export const MAX_QUERY_LENGTH = 80;
+
+const nothing = {
+  items: [],
+  total: 0,
+  loading: false,
+  loadingMore: false,
+  isStale: false,
+  advice: '',
+  error: '',
+};
+
+/** Old results may not be used, but when they can't be renewed the member can search for something else. */
+export const isSearchUsable = ({ isOpen, isStale, error }: SearchState): boolean =>
+  isOpen && (!isStale || error !== '');
+
+export const areResultsShown = ({ isOpen, isStale, loading, error }: SearchState): boolean =>
+  isOpen && !isStale && !loading && !error;
+
+const identify = ({ kind, id }: SearchResult) => `${kind}:${id}`;
+
+/** A search that reads while the member looks at it, and again as deep as before when they come back to it. */
+export function createSearch({ token, request, onSessionExpired }: SearchPorts) {
+  const changes = createListeners<void>();
+  let running: AbortController | null = null;
+  /** The pages that make up the results. */
+  let depth = 1;
+  let state: SearchState = { isOpen: false, query: '', tab: 'all', count: 0, ...nothing };
+
+  function change(next: Partial<SearchState>): void {
+    state = { ...state, ...next };
+    changes.emit();
+  }
+
+  function stop(): void {
+    running?.abort();
+    running = null;
+  }
+
+  function ask(page: number, signal: AbortSignal): Promise<unknown> {
+    const query = `q=${encodeURIComponent(state.query)}&type=${state.tab}&page=${page}&pageSize=${PAGE_SIZE}`;
+    return request(`/search?${query}`, { signal, retryCount: 0, suppressSessionExpiry: true }, token);
+  }
+
+  /** Reads these pages one after the other. The first page replaces what there was. */
+  async function load(first: number, last: number): Promise<void> {
+    stop();
+    const own = new AbortController();
+    running = own;
+    change({ loading: first === 1, loadingMore: first > 1, error: '' });
+    let { items, total } = state;
+    let page = first;
+    let next: Partial<SearchState>;
+    try {
+      for (; ; page++) {
+        const reply = await ask(page, own.signal);
+        if (running !== own) return;
+        const found = readSearchPage(reply, { ...state, page });
+        items = mergePageById(page === 1 ? [] : items, found.items, identify);
+        // An empty page is the end, whatever the total says.
+        total = found.items.length ? found.total : items.length;
+        if (page >= last || items.length >= total) break;
+      }
+      depth = page;
+      next = { items, total, isStale: false };
+    } catch (error) {
+      if (running !== own) return;
+      next = { error: mobileErrorMessage(error, '列表加载失败') };
+      if ((Object(error) as { status?: unknown }).status === 401) onSessionExpired();
+    }
+    running = null;
+    change({ ...next, loading: false, loadingMore: false });
+  }
+
+  function startAnew(next: Partial<SearchState>): void {
+    stop();
+    depth = 1;
+    change({ ...nothing, ...next });
+    if (state.query) void load(1, 1);
+  }
+
+  return {
+    getState: () => state,
+    listen: changes.add,
+    open(): void {
+      change({ isOpen: true });
+      if (state.isStale) void load(1, depth);
+    },
+    close(): void {
+      stop();
+      change({ isOpen: false, isStale: state.query !== '', loading: false, loadingMore: false });
+    },
+    submit(typed: string): void {
+      if (!isSearchUsable(state)) return;
+      const query = typed.trim();
+      if (query.length < MIN_LENGTH || query.length > MAX_QUERY_LENGTH) {
+        change({ advice: '请输入 2 至 80 字关键词' });
+      } else {
+        startAnew({ query, count: state.count + 1 });
+      }
+    },
+    clear: () => startAnew({ query: '' }),
+    choose(tab: SearchTab): void {
+      if (isSearchUsable(state) && tab !== state.tab) startAnew({ tab });
+    },
+    refresh(): void {
+      if (isSearchUsable(state)) startAnew({ count: state.count + 1 });
+    },
+    loadMore(): void {
+      const { items, total } = state;
+      if (areResultsShown(state) && !running && items.length < total) void load(depth + 1, depth + 1);
+    },
+  };
+}
