@@ -1,5 +1,6 @@
 import type { ApiRequest } from '../../core/request/apiClient';
 import { isRecord } from '../../core/json';
+import { PUSH_PROJECT_MISSING } from '../../core/messages/userCopy';
 import { accountScopedKey } from '../../core/session/accountKeys';
 import type { Push, PushChannel, SecureStore } from '../../platform/ports';
 
@@ -102,7 +103,7 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     }
     if (!permitted) return refused('通知权限未授权，可在系统设置中重新开启');
     const projectId = push.projectId().trim();
-    if (!projectId) return refused('尚未配置 Push 项目标识，站内通知仍可正常使用');
+    if (!projectId) return refused(PUSH_PROJECT_MISSING);
     const { provider, token } = await push.token(projectId);
     check();
 
