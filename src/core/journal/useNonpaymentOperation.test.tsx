@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
+import { NonpaymentInputError } from '../messages/inputErrors';
 import { useNonpaymentOperation } from './useNonpaymentOperation';
 
 /** Operations that a test ends when it likes. */
@@ -32,6 +33,12 @@ test('one operation at a time, whose outcome shows until the next', async () => 
   act(() => void result.current.run(begin));
   await end(2);
   expect(result.current).toMatchObject({ busy: false, message: '' });
+
+  const refuse = () => {
+    throw new NonpaymentInputError('请填写姓名');
+  };
+  await act(() => result.current.run(refuse));
+  expect(result.current).toMatchObject({ busy: false, message: '请填写姓名' });
 });
 
 test('what was begun for something else never shows', async () => {

@@ -32,7 +32,9 @@ export function useNonpaymentOperation(key: string): NonpaymentOperation {
       if (!isCurrent() || screen.running.has(key)) return;
       screen.running.add(key);
       setOutcome({ key, busy: true, message: '' });
-      const message = await operation().then((text) => text ?? '', nonpaymentError);
+      // Whatever the operation does, it ends here: a key left running would lock the screen.
+      const outcomeOf = async () => (await operation()) ?? '';
+      const message = await outcomeOf().catch(nonpaymentError);
       screen.running.delete(key);
       if (isCurrent()) setOutcome({ key, busy: false, message });
       // The screen may come back to this key and must not find it busy then.
