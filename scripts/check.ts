@@ -18,6 +18,7 @@ interface Count {
 
 const LIMIT_MINUTES = 15;
 const reports = mkdtempSync(path.join(tmpdir(), 'zentrova-check-'));
+process.on('exit', () => rmSync(reports, { recursive: true, force: true }));
 
 function tests(project: string, ...options: string[]): Check {
   const report = path.join(reports, `${project}.json`);
@@ -112,10 +113,12 @@ async function main() {
     process.exitCode = 1;
     return;
   }
-  process.on('SIGINT', () => {
-    running.forEach(end);
-    process.exit(130);
-  });
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => {
+      running.forEach(end);
+      process.exit(130);
+    });
+  }
 
   const counts = await Promise.all(
     lanes.map(async (lane) => {
@@ -125,7 +128,6 @@ async function main() {
       return done;
     }),
   );
-  rmSync(reports, { recursive: true, force: true });
   const sum = (kind: keyof Count) => counts.flat().reduce((total, count) => total + count[kind], 0);
   console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
   process.exitCode = sum('failed') ? 1 : 0;

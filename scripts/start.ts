@@ -102,7 +102,7 @@ async function startExpo(port: number): Promise<void> {
   setTimeout(() => (ready = true), 500);
 }
 
-function openPhone(program: string, flags: string[]): void {
+function openPhone(program: string, flags: string[]): ChildProcess {
   const own = [
     `--user-data-dir=${profile}`,
     '--no-first-run',
@@ -124,6 +124,7 @@ function openPhone(program: string, flags: string[]): void {
       console.log('The phone is closed. Enter starts it again with its data, Ctrl+C ends everything.');
     }
   });
+  return chrome;
 }
 
 async function main(): Promise<void> {
@@ -163,16 +164,18 @@ https://localhost:${port}/sandbox/cashier, after a warning about its certificate
   const display = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
   if (program && display) {
     console.log(`The phone opens in a window of its own, on a sandbox at port ${port}. Ctrl+C ends both.`);
-    openPhone(program, flags);
-    createInterface({ input: process.stdin }).on('line', () => openPhone(program, flags));
+    let phone = openPhone(program, flags);
+    createInterface({ input: process.stdin }).on('line', () => {
+      if (!children.has(phone)) phone = openPhone(program, flags);
+    });
     return;
   }
   const quoted = flags.map((flag) => (flag.includes(' ') ? `${flag.replace('=', '="')}"` : flag));
-  console.log(`${
-    program
-      ? 'There is no display here, so no window can open'
-      : 'No Chrome or Chromium was found; install one or name it in CHROME_PATH'
-  }. The sandbox serves all the same.
+  const { CHROME_PATH } = process.env;
+  let reason = 'There is no display here, so no window can open';
+  if (!program && CHROME_PATH) reason = `CHROME_PATH names '${CHROME_PATH}', and there is no such file`;
+  else if (!program) reason = 'No Chrome or Chromium was found; install one or name it in CHROME_PATH';
+  console.log(`${reason}. The sandbox serves all the same.
 
 This opens the phone in a Chrome elsewhere:
 
@@ -181,6 +184,6 @@ This opens the phone in a Chrome elsewhere:
 If that is another machine, bring the port over first: ssh -N -L ${port}:127.0.0.1:${port} THIS_MACHINE`);
 }
 
-process.on('SIGINT', () => void stop());
-process.on('SIGTERM', () => void stop());
+// The last one comes when the terminal's window is closed.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void stop());
 main().catch(stop);
