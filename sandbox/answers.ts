@@ -7,23 +7,18 @@ type AnyRequest = SandboxRequest<never>;
 
 /** One page of a list, newest first if the list is; the client checks that its parameters come back. */
 export function pageOf<Item>(request: AnyRequest, items: readonly Item[]) {
-  const page = count(request, 'page', 1);
-  const pageSize = count(request, 'pageSize', 10);
-  return { items: items.slice((page - 1) * pageSize, page * pageSize), total: items.length, page, pageSize };
+  return cut(items, count(request, 'page', 1), count(request, 'pageSize', 10));
 }
 
 /** As `pageOf`, for lists whose server answers a page behind the end with the last one. */
 export function clampedPageOf<Item>(request: AnyRequest, items: readonly Item[]) {
   const pageSize = count(request, 'pageSize', 10);
   const pageCount = Math.max(1, Math.ceil(items.length / pageSize));
-  const page = Math.min(count(request, 'page', 1), pageCount);
-  return {
-    items: items.slice((page - 1) * pageSize, page * pageSize),
-    total: items.length,
-    page,
-    pageSize,
-    pageCount,
-  };
+  return { ...cut(items, Math.min(count(request, 'page', 1), pageCount), pageSize), pageCount };
+}
+
+function cut<Item>(items: readonly Item[], page: number, pageSize: number) {
+  return { items: items.slice((page - 1) * pageSize, page * pageSize), total: items.length, page, pageSize };
 }
 
 function count(request: AnyRequest, name: string, fallback: number): number {

@@ -11,13 +11,6 @@ export type Fault =
   /** This text in place of the reply's own. */
   | { answer: string };
 
-/** What a client sees of a connection that broke. */
-export class ConnectionLost extends TypeError {
-  constructor() {
-    super('fetch failed');
-  }
-}
-
 export function createFaults(knownRoutes: ReadonlySet<string>) {
   const waiting = new Map<string, Fault[]>();
   return {
@@ -47,7 +40,8 @@ export async function withFault(
   }
   if ('lost' in fault) {
     if (fault.lost === 'after') await answer();
-    throw new ConnectionLost();
+    // What a client sees of a connection that broke.
+    throw new TypeError('fetch failed');
   }
   const real = await answer();
   if ('late' in fault) {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { isRecord } from '../src/core/json';
 import { createFaults, withFault } from './faults';
 import { Refusal, refuse, Reply, reply, type Route, type SandboxRequest } from './route';
 import { createRouter, type Match } from './router';
@@ -18,7 +19,7 @@ export interface LogEntry {
   body: unknown;
 }
 
-export interface SandboxOptions {
+interface SandboxOptions {
   now?: () => number;
   /** Routes of a test's own, under the API base. */
   routes?: Route[];
@@ -130,8 +131,4 @@ function parsed(text: string): unknown {
   } catch {
     return text;
   }
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
