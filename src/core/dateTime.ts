@@ -1,12 +1,11 @@
 const UNKNOWN = '时间待确认';
 const HOUR_MS = 3_600_000;
 const DATE_TIME = /^(\d{4}-\d{2}-(\d{2}))T(\d{2}:\d{2})(:\d{2})?(?:\.\d+)?(Z|[+-]\d{2}:\d{2})?$/;
-const FULL_DATE_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(?:\.\d+)?(?:Z|[+-]\d{2}:\d{2})$/;
 
 // Engines differ on 30 February and on long fractions, so neither is left to the date parser.
-function readInstant(value: string): Date | null {
-  const match = DATE_TIME.exec(value);
-  if (!match) return null;
+function readInstant(value: unknown, mustBeComplete = false): Date | null {
+  const match = typeof value === 'string' ? DATE_TIME.exec(value) : null;
+  if (!match || (mustBeComplete && !(match[4] && match[5]))) return null;
   const [, date, day, minutes, seconds = ':00', zone = ''] = match;
   if (new Date(`${date}T00:00:00Z`).getUTCDate() !== Number(day)) return null;
   const instant = new Date(`${date}T${minutes}${seconds}${zone}`);
@@ -24,14 +23,14 @@ export const isDateTime = (value: unknown): value is string =>
 
 /** Date and time in the phone's own time zone. */
 export function androidDateTime(value: unknown): string {
-  const at = typeof value === 'string' ? readInstant(value) : null;
+  const at = readInstant(value);
   if (!at) return UNKNOWN;
   return write(at.getFullYear(), at.getMonth() + 1, at.getDate(), at.getHours(), at.getMinutes());
 }
 
 /** Date and time in Beijing, wherever the phone is. */
 export function androidActivityDateTime(value: unknown): string {
-  const instant = typeof value === 'string' && FULL_DATE_TIME.test(value) ? readInstant(value) : null;
+  const instant = readInstant(value, true);
   if (!instant) return UNKNOWN;
   const at = new Date(instant.getTime() + 8 * HOUR_MS);
   const text = write(

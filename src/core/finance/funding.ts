@@ -1,8 +1,6 @@
 import { isRecord, isSafeInteger } from '../json';
 import { labelFor } from '../labels';
 
-export type FundingDistribution = 'android_domestic' | 'android_google_play' | 'ios';
-
 /** The server's offer for one diamond recharge. */
 export interface RechargeQuote {
   id: string;

@@ -6,7 +6,7 @@ export interface RecordLock {
   key: string;
 }
 
-let held: WeakMap<object, Set<string>> | undefined;
+const held = new WeakMap<object, Set<string>>();
 
 /** Runs one operation at a time on a record. A second one is refused: it was begun on what the first changes. */
 export async function exclusive<T>(
@@ -14,7 +14,6 @@ export async function exclusive<T>(
   refusal: () => Error,
   operation: () => Promise<T>,
 ): Promise<T> {
-  held ??= new WeakMap();
   const locks = held.get(storage) ?? new Set();
   held.set(storage, locks);
   const lock = `${space} ${key}`;

@@ -5,17 +5,16 @@ import { NonpaymentInputError, UserInputError } from './inputErrors';
 import { STATUS_LABELS } from './statusLabels';
 import { USER_COPY } from './userCopy';
 
-let remembered: WeakMap<Error, string> | undefined;
+const remembered = new WeakMap<Error, string>();
 
 /** Keeps the sentence that the API client chose, so that screens show exactly this one. */
 export function rememberAndroidError<E extends Error>(error: E): E {
-  remembered ??= new WeakMap();
   remembered.set(error, error.message);
   return error;
 }
 
 export function verifiedAndroidErrorMessage(error: unknown): string | undefined {
-  return error instanceof Error ? remembered?.get(error) : undefined;
+  return error instanceof Error ? remembered.get(error) : undefined;
 }
 
 /** Rewrites internal wording; a text that isn't in the table comes back exactly as it was. */

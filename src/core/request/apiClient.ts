@@ -37,8 +37,6 @@ export interface ApiClientPorts {
   domesticRelease: boolean;
 }
 
-export type ApiClient = ReturnType<typeof createApiClient>;
-
 export function createApiClient({ http, clock, loadAccessToken, domesticRelease }: ApiClientPorts) {
   const sessionExpiry = createSessionExpiryNotice();
 

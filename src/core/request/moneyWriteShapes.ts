@@ -1,5 +1,6 @@
-import { isTransactionKey, isUuidText, isWithdrawalKey } from '../ids';
+import { isTransactionKey, isUuidText } from '../ids';
 import { hasExactKeys, isSafeInteger, type JsonRecord, parseJsonRecord } from '../json';
+import { hasOneKey } from './withdrawalShapes';
 
 function isAppOrder(body: JsonRecord, idempotencyKey: string | undefined): boolean {
   return (
@@ -18,8 +19,7 @@ function isAppOrder(body: JsonRecord, idempotencyKey: string | undefined): boole
     body.clientPlatform === 'android' &&
     body.preferredChannel === 'wechat' &&
     isSafeInteger(body.expectedAmountMinor, 1) &&
-    isWithdrawalKey(body.idempotencyKey) &&
-    (idempotencyKey === undefined || idempotencyKey === body.idempotencyKey)
+    hasOneKey(body, idempotencyKey)
   );
 }
 

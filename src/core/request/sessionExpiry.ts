@@ -2,8 +2,6 @@ import type { ApiError } from './apiError';
 
 export type SessionExpiryHandler = (error: ApiError) => void;
 
-export type SessionExpiryNotice = ReturnType<typeof createSessionExpiryNotice>;
-
 /** One notice for an expired session, however many requests learn of it, until it is armed again. */
 export function createSessionExpiryNotice() {
   let handler: SessionExpiryHandler | null = null;

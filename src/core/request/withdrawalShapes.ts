@@ -4,7 +4,7 @@ import { hasExactKeys, isRecord, isSafeInteger, type JsonRecord, parseJsonRecord
 const MAX_INVOICE_BYTES = 20 * 1024 * 1024;
 
 /** The key that a request carries beside its body must be the body's own. */
-function hasOneKey(body: JsonRecord, idempotencyKey: string | undefined): boolean {
+export function hasOneKey(body: JsonRecord, idempotencyKey: string | undefined): boolean {
   return (
     isWithdrawalKey(body.idempotencyKey) &&
     (idempotencyKey === undefined || idempotencyKey === body.idempotencyKey)

@@ -9,8 +9,6 @@ const OLD_COMMUNITY = 'zentrova_current_community_id';
 type IsCurrent = () => boolean;
 const always: IsCurrent = () => true;
 
-export type SessionStorage = ReturnType<typeof createSessionStorage>;
-
 export function createSessionStorage(store: SecureStore) {
   let lastTokenWrite: Promise<unknown> = Promise.resolve();
 

@@ -1,24 +1,17 @@
 import { secureStore } from '../../platform/secureStore';
-import { createSessionStorage, type SessionStorage } from './createSessionStorage';
+import { createSessionStorage } from './createSessionStorage';
 
 export { accountCacheNamespace, accountScopedKey } from './accountKeys';
 
-let storage: SessionStorage | undefined;
-const session = () => (storage ??= createSessionStorage(secureStore));
-
-export const loadAccessToken: SessionStorage['loadAccessToken'] = () => session().loadAccessToken();
-export const saveAccessToken: SessionStorage['saveAccessToken'] = (token, isCurrent) =>
-  session().saveAccessToken(token, isCurrent);
-export const clearAccessToken: SessionStorage['clearAccessToken'] = (accountId, isCurrent) =>
-  session().clearAccessToken(accountId, isCurrent);
-export const clearAccountSession = clearAccessToken;
-
-export const saveCurrentCommunityId: SessionStorage['saveCurrentCommunityId'] = (accountId, communityId) =>
-  session().saveCurrentCommunityId(accountId, communityId);
-export const loadCurrentCommunityId: SessionStorage['loadCurrentCommunityId'] = (accountId) =>
-  session().loadCurrentCommunityId(accountId);
-export const clearCurrentCommunityId: SessionStorage['clearCurrentCommunityId'] = (accountId) =>
-  session().clearCurrentCommunityId(accountId);
+export const {
+  loadAccessToken,
+  saveAccessToken,
+  clearAccessToken,
+  saveCurrentCommunityId,
+  loadCurrentCommunityId,
+  clearCurrentCommunityId,
+} = createSessionStorage(secureStore);
+export { clearAccessToken as clearAccountSession };
 
 /** Where drafts and journals are kept, as texts under keys that their owners build. */
 export interface TextStorage {
