@@ -1,4 +1,5 @@
 import { apiRequest, type ApiRequestOptions } from '../../core/api';
+import { accessContextPath } from '../../core/session/accessContextPath';
 import { clearCurrentCommunityId, saveCurrentCommunityId } from '../../core/session/sessionStorage';
 import type { AccessContext } from '../../navigation/access';
 
@@ -8,8 +9,7 @@ export async function fetchAccessContext(
   communityId: string | null,
   options: ApiRequestOptions,
 ): Promise<AccessContext> {
-  const query = communityId ? `?communityId=${encodeURIComponent(communityId)}` : '';
-  return (await apiRequest(`/account/access-context${query}`, options, token)) as AccessContext;
+  return (await apiRequest(accessContextPath(communityId), options, token)) as AccessContext;
 }
 
 /** The next start asks for the same community again. */

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 
+import { accessContextPath } from '../../core/session/accessContextPath';
 import type { AccessContext } from '../../navigation/access';
 import type { CommunityRead } from '../createCommunityReads';
 import { readMemberAccess } from '../memberAccess';
@@ -23,7 +24,7 @@ export function useAccessCheck(options: AccessCheckOptions) {
   const [attempt, setAttempt] = useState(0);
   const known = readMemberAccess(access);
   const expected = JSON.stringify({ ...known, userId: accountId });
-  const query = known.communityId ? `?communityId=${encodeURIComponent(known.communityId)}` : '';
+  const path = accessContextPath(known.communityId);
 
   useEffect(() => {
     if (isFresh || !isVisible) return;
@@ -33,12 +34,12 @@ export function useAccessCheck(options: AccessCheckOptions) {
       if (!own.signal.aborted) setResult({ occasion, isReady, error });
     };
     setResult({ occasion, isReady: false, error: '' });
-    read(`/account/access-context${query}`, own.signal).then(
+    read(path, own.signal).then(
       (reply) => settle(JSON.stringify(readMemberAccess(reply)) === expected),
       () => settle(false),
     );
     return () => own.abort();
-  }, [expected, query, occasion, isVisible, isFresh, read, attempt]);
+  }, [expected, path, occasion, isVisible, isFresh, read, attempt]);
 
   const { isReady, error } = result.occasion === occasion ? result : { isReady: false, error: '' };
   return { isReady, error, checkAgain: () => setAttempt(attempt + 1) };

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { accessContextPath } from '../../core/session/accessContextPath';
 import type { CommunityRead } from '../createCommunityReads';
 import { type HomeView, readHomeView } from './homeCommunity';
 
@@ -13,12 +14,11 @@ export function useHomeView(accountId: string, communityId: string, read: Commun
     running.current?.abort();
     const own = new AbortController();
     running.current = own;
-    const id = encodeURIComponent(communityId);
     let next;
     try {
       const [community, access] = await Promise.all([
-        read(`/communities/${id}`, own.signal, false),
-        read(`/account/access-context?communityId=${id}`, own.signal),
+        read(`/communities/${encodeURIComponent(communityId)}`, own.signal, false),
+        read(accessContextPath(communityId), own.signal),
       ]);
       next = { view: readHomeView(community, access, { communityId, accountId }), error: '' };
     } catch (error) {

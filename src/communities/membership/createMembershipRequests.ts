@@ -2,6 +2,7 @@ import type { ApiRequest, ApiRequestOptions } from '../../core/api';
 import { scopedRequest } from '../../core/journal/scopedRequest';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/nonpayment';
+import { accessContextPath } from '../../core/session/accessContextPath';
 
 export interface MembershipClientOptions {
   accountId: string;
@@ -39,8 +40,7 @@ export function createMembershipRequests(options: MembershipClientOptions, commu
 
     /** The member's access context, asked for with this community or without; null when it's someone else's. */
     async access(from: 'here' | 'anywhere'): Promise<JsonRecord | null> {
-      const query = from === 'here' ? `?communityId=${communityId}` : '';
-      const context = await send(`/account/access-context${query}`);
+      const context = await send(accessContextPath(from === 'here' ? communityId : null));
       return isRecord(context) && context.userId === accountId ? context : null;
     },
   };

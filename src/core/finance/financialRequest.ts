@@ -2,6 +2,7 @@ import { apiRequest, notifySessionExpiredFromExternal } from '../api';
 import { isRecord } from '../json';
 import type { ApiRequestOptions } from '../request/apiClient';
 import { fieldsOf } from '../request/apiError';
+import { accessContextPath } from '../session/accessContextPath';
 
 export interface FinancialSession {
   token: string;
@@ -54,9 +55,8 @@ export async function verifyAccess(
 ): Promise<void> {
   const { token, accountId, communityId } = session;
   if (!token || !accountId || signal.aborted) throw new Error('请重新登录后查看');
-  const query = communityId ? `?communityId=${encodeURIComponent(communityId)}` : '';
   const options = { signal, retryCount: 0 };
-  const context = await financialRequest(session, `/account/access-context${query}`, options, isCurrent);
+  const context = await financialRequest(session, accessContextPath(communityId), options, isCurrent);
   if (signal.aborted || !grants(context, session, gate)) {
     throw new Error('当前账号或社群权限已变化，请重新进入后查看');
   }
