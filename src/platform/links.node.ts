@@ -1,7 +1,6 @@
 import { createListeners } from './listeners';
 import type { Links } from './ports';
 
-let launch: string | null = null;
 let opens = (_url: string) => true;
 const incoming = createListeners<string>();
 
@@ -9,7 +8,7 @@ const incoming = createListeners<string>();
 export const openedUrls: string[] = [];
 
 export const links: Links = {
-  launchUrl: async () => launch,
+  launchUrl: async () => null,
   onUrl: incoming.add,
   canOpen: async (url) => opens(url),
   async open(url) {
@@ -21,7 +20,6 @@ export const links: Links = {
   },
 };
 
-export const setLaunchUrl = (url: string | null) => void (launch = url);
 export const receiveUrl = incoming.emit;
 
 /** Which addresses the phone has an app for; all of them at first. */

@@ -10,7 +10,7 @@ interface Sealed {
  * Values lie in IndexedDB, encrypted with a key that the browser keeps and never hands out. Unlike a phone, it
  * can't tie them to an unlocked screen.
  */
-export function createIndexedStore(databaseName: string): SecureStore {
+function createIndexedStore(databaseName: string): SecureStore {
   const inTurn = createKeyedTurns();
   const open = untilItFails(() => openDatabase(databaseName));
   const openKey = untilItFails(async () => keyOf(await open()));

@@ -49,7 +49,7 @@ export function createVaultStore(vault: Vault, written: WrittenNames): SecureSto
 const ENCODED = 'hex.';
 
 /** The vault takes letters, digits, ".", "_" and "-" only. Any other key is written as hexadecimal text. */
-export function vaultName(key: string): string {
+function vaultName(key: string): string {
   if (/^[A-Za-z0-9._-]+$/.test(key) && !key.startsWith(ENCODED)) return key;
   const units = Array.from({ length: key.length }, (_, at) =>
     key.charCodeAt(at).toString(16).padStart(4, '0'),
