@@ -280,6 +280,8 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
           checkRechargeSelection(selection);
           await server.checkOffer(selection);
           const journal = newRechargeJournal(accountId, selection, context.newKey);
+          // A record whose purchase can't be sent now would stay pending for good.
+          checkMoney();
           await journals.save(journal);
           return launch(journal);
         },

@@ -196,6 +196,11 @@ test.each<[string, () => void, string]>([
     '微信充值暂不可用，请稍后查看；你仍可查看余额和收支明细。',
   ],
   [
+    'that loses the foreground while its price is checked',
+    () => (member.canTransact = () => !sent('GET /diamond-packs/android').length),
+    '微信充值暂不可用，请稍后查看；你仍可查看余额和收支明细。',
+  ],
+  [
     'at an old price',
     () => (sandbox.world.diamonds.packs[1]!.priceMinor = 2900),
     '充值价格已更新，请重新选择金额并确认。',
