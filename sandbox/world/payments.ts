@@ -51,7 +51,7 @@ export function createPayments(cashier: Cashier, now: () => number) {
 
   /** One payment, all its consequences. */
   function book(sale: Sale, payment: Payment): void {
-    if (payment.status === 'settled') return;
+    if (payment.status !== 'created' && payment.status !== 'paying') return;
     payment.status = 'settled';
     payment.attemptStatus = 'succeeded';
     sale.order.status = 'paid';
