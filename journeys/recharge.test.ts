@@ -1,13 +1,15 @@
 import { expect, test } from 'vitest';
 
+import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { startPhone } from './phone';
 
 const phone = startPhone();
 const button = (name: string) => phone.page.getByRole('button', { name });
 
-async function openDiamonds() {
-  await phone.page.getByRole('tab', { name: '我的' }).click();
-  await phone.page.getByText('diamonds').click();
+/** Kills the app, and starts it again with the page on show. */
+async function startAtDiamonds() {
+  await phone.page.goto('about:blank');
+  await phone.page.goto(`${PRODUCTION_WEB_ORIGIN}/#diamonds`);
 }
 
 test('a member buys diamonds at the cashier, and again when WeChat never comes back', async () => {
@@ -15,7 +17,7 @@ test('a member buys diamonds at the cashier, and again when WeChat never comes b
   const { availableDiamonds: before } = diamonds.of(accounts.lin.id);
   const balance = (bought: number) => phone.page.getByText(String(before + bought), { exact: true });
   await phone.signIn();
-  await openDiamonds();
+  await startAtDiamonds();
   await balance(0).waitFor();
 
   await button('¥30.00 · 3000 钻').click();
@@ -30,8 +32,7 @@ test('a member buys diamonds at the cashier, and again when WeChat never comes b
   await button('微信充值').click();
   await beside.getByRole('button', { name: '失联，尚未付款' }).click();
   await beside.getByRole('button', { name: '补付' }).click();
-  await phone.restart();
-  await openDiamonds();
+  await startAtDiamonds();
   await phone.page.getByText('已确认到账').waitFor();
   await balance(6000).waitFor();
   expect([cashier.payments, cashier.refusedPayments]).toEqual([2, 0]);

@@ -73,7 +73,9 @@ test.each([
   render(<Wallet />);
   const opening = await chooseAndPay();
   await screen.findByRole('button', { name: '充值暂未开放' });
-  cashier.decide(opening, 'pay');
+  // WeChat's own word counts for nothing.
+  cashier.pay(opening.order);
+  cashier.decide(opening, 'cancel');
   await screen.findByText('已确认到账');
   await waitFor(() => expect(isEnabled('微信充值')).toBe(true));
   screen.getByText('已确认到账');
