@@ -20,11 +20,7 @@ export function DiamondBalance({ wallet, loading, error, isFixture, reload }: Di
         <Text role="heading" maxFontSizeMultiplier={1.8} style={styles.title}>
           可用钻石
         </Text>
-        {loading && (
-          <View style={styles.loading}>
-            <Notice>正在加载余额…</Notice>
-          </View>
-        )}
+        {loading && <Text style={styles.totals}>正在加载余额…</Text>}
       </View>
       {isFixture && <Notice>隔离测试余额：仅用于本机验收，不代表真实资产。</Notice>}
       <Text maxFontSizeMultiplier={1.4} style={wallet ? styles.balance : styles.unread}>
@@ -49,9 +45,7 @@ const useStyles = paletteStyles((palette) => {
   return {
     card: { padding: 20, borderColor: palette.accentSurface, backgroundColor: palette.accentSurface },
     top: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between' },
-    // Takes no more room than its text, so that nothing moves when the balance is there.
-    loading: { marginVertical: -26, marginHorizontal: -14 },
-    title: { ...socialTypography.label, zIndex: 1, color: palette.accent },
+    title: { ...socialTypography.label, color: palette.accent },
     balance: { ...balance, color: palette.text, fontVariant: ['tabular-nums'] },
     unread: { ...balance, fontSize: 28, color: palette.secondaryText },
     totals: { ...socialTypography.meta, color: palette.secondaryText },

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { AndroidDiamondReadClient } from './createAndroidDiamondReadClient';
@@ -28,6 +28,5 @@ export function useDiamondWallet(client: AndroidDiamondReadClient) {
     );
     return () => reading.abort();
   }, [client, readings]);
-  const reload = useCallback(() => setReadings((count) => count + 1), []);
-  return { ...view, reload };
+  return { ...view, reload: () => setReadings((count) => count + 1) };
 }

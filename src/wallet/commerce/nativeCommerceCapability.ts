@@ -1,3 +1,4 @@
+import { oneOf } from '../paymentStatus';
 import { NativeCommerceError } from './nativeCommerceError';
 import {
   type NativeCommerceProduct,
@@ -74,8 +75,8 @@ export function readNativeCommerceCapability(reply: unknown, asked: unknown): Na
     }
   }
   if (allowed === false && NO_ROUTE.every((field) => record[field] === null)) {
-    const refusal = REFUSED_STATUSES.find((known) => known === status);
-    const reason = REFUSAL_REASONS.find((known) => known === reasonCode);
+    const refusal = oneOf(REFUSED_STATUSES, status);
+    const reason = oneOf(REFUSAL_REASONS, reasonCode);
     if (refusal && reason) {
       const none = { channel: null, paymentProduct: null, collectionScene: null, providerMode: null };
       return { ...answer, allowed, ...none, status: refusal, reasonCode: reason };

@@ -1,5 +1,6 @@
 import { isRecord, isSafeInteger } from '../../core/json';
 import { isFilledText } from '../../core/text';
+import { oneOf } from '../paymentStatus';
 
 const PAYMENT_CHANNELS = ['wechat', 'alipay', 'apple_iap', 'google_play', 'huawei_iap'] as const;
 const MEDIA = ['rmb', 'diamond'] as const;
@@ -27,7 +28,7 @@ export interface ConsumerOrder {
 
 function readPayee(value: unknown): OrderPayee | undefined {
   if (!isRecord(value) || !isFilledText(value.displayName)) return undefined;
-  const type = PAYEE_TYPES.find((known) => known === value.type);
+  const type = oneOf(PAYEE_TYPES, value.type);
   return type && { type, displayName: value.displayName };
 }
 
@@ -50,8 +51,8 @@ export function readAndroidConsumerOrder(value: unknown, accountId: string): Con
   ) {
     throw new Error('订单数据格式无效');
   }
-  const paymentChannel = PAYMENT_CHANNELS.find((known) => known === value.paymentChannel);
-  const medium = MEDIA.find((known) => known === value.medium);
+  const paymentChannel = oneOf(PAYMENT_CHANNELS, value.paymentChannel);
+  const medium = oneOf(MEDIA, value.medium);
   return {
     id,
     orderNo,

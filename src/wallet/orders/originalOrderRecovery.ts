@@ -1,3 +1,4 @@
+import { isDateTime } from '../../core/dateTime';
 import { isUuidText } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
 import { NATIVE_PRODUCT_TYPES, type NativeProductType } from '../commerce/nativeCommerceQuote';
@@ -131,11 +132,11 @@ export function readAndroidOriginalBusinessOrder(
       order.paymentChannel === paymentChannel &&
       money.paidMinor === binding.expectedPaidMinor &&
       payee?.type === binding.expectedPayeeType &&
-      !Number.isNaN(Date.parse(createdAt)) &&
+      isDateTime(createdAt) &&
       (communityId === null || isUuidText(communityId)) &&
-      (binding.communityId === undefined || communityId === binding.communityId),
+      (binding.communityId === undefined || communityId === binding.communityId) &&
+      status !== undefined,
   );
-  ensure(status !== undefined);
   return { ...consumerOrder, status, subjectType, subjectId, communityId, paymentChannel };
 }
 

@@ -73,20 +73,23 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
   return (
     <View>
       <SectionTitle>选择充值金额</SectionTitle>
-      <AmountTiles>
-        {catalogue?.packs.map((pack) => (
-          <AmountTile
-            key={pack.id}
-            priceMinor={pack.priceMinor}
-            note={`${pack.diamondAmount} 钻`}
-            label={`${serverMoney(pack.priceMinor)} · ${pack.diamondAmount} 钻`}
-            selected={selection?.packId === pack.id && selection.amountMinor === undefined}
-            disabled={busy}
-            onPress={() => choose('', packSelection(pack))}
-          />
-        ))}
-      </AmountTiles>
-      {!catalogue && <Notice>正在获取充值价格，请稍候。</Notice>}
+      {catalogue ? (
+        <AmountTiles>
+          {catalogue.packs.map((pack) => (
+            <AmountTile
+              key={pack.id}
+              priceMinor={pack.priceMinor}
+              note={`${pack.diamondAmount} 钻`}
+              label={`${serverMoney(pack.priceMinor)} · ${pack.diamondAmount} 钻`}
+              selected={selection?.packId === pack.id && selection.amountMinor === undefined}
+              disabled={busy}
+              onPress={() => choose('', packSelection(pack))}
+            />
+          ))}
+        </AmountTiles>
+      ) : (
+        <Notice>正在获取充值价格，请稍候。</Notice>
+      )}
       {catalogue?.options.custom && (
         <Field
           inputMode="numeric"

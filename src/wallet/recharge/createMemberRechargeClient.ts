@@ -17,11 +17,8 @@ export type MemberRecharge = Pick<
 
 /** The recharge client of a signed-in member, on this phone's storage and the platform's server. */
 export function createMemberRechargeClient(member: MemberRecharge): DomesticRechargeClient {
-  const { accountId, token, isCurrent } = member;
   const session = {
-    accountId,
-    token,
-    isCurrent,
+    ...member,
     distribution: 'domestic',
     request: apiRequest,
     onSessionExpired: () => notifySessionExpiredFromExternal(),
@@ -32,7 +29,6 @@ export function createMemberRechargeClient(member: MemberRecharge): DomesticRech
   };
   return createDomesticRechargeClient({
     ...session,
-    ...member,
     storage: securePaymentStorage,
     newKey: uuid,
     purchaseRecovery: createAndroidDiamondPurchaseRecovery(lookup),
