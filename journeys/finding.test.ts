@@ -68,6 +68,16 @@ test('a member finds a post and its author, and comes back to the same place in 
   await isBackAtPlace();
 });
 
+test('a member looks at an activity from the results', async () => {
+  const { page } = phone;
+  await page.getByRole('tab', { name: '搜索活动' }).click();
+  const result = page.getByTestId('search-result').filter({ hasText: '带一个问题来天文馆' });
+  const isBackAtPlace = await open(result);
+  await result.waitFor({ state: 'hidden' });
+  await back();
+  await isBackAtPlace();
+});
+
 test('a member narrows the catalogue and comes back to the same place in it', async () => {
   const { page } = phone;
   await openLink(`zentrova://courses/${courses.all[0]!.id}`);

@@ -6,11 +6,10 @@ import { screenOfRoute } from './screenOfRoute';
 
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
 const missing = `
-  AccountScreen AndroidAccountDeletionScreen AndroidActivitiesScreen AndroidAuthorScreen
-  AndroidBlockedUsersScreen AndroidCommunityReportsScreen AndroidCourseAuthorScreen
-  AndroidGrowthReadScreen AndroidJoinApplicationsScreen AndroidManagementScreen
-  AndroidMerchantOnboardingScreen AndroidMerchantOperationsScreen AndroidOrdersEntry
-  AndroidPublicCatalogScreen AndroidResourcesScreen AndroidSearchScreen ActivityDetailScreen
+  AccountScreen AndroidAccountDeletionScreen AndroidActivitiesScreen AndroidBlockedUsersScreen
+  AndroidCommunityReportsScreen AndroidCourseAuthorScreen AndroidGrowthReadScreen
+  AndroidJoinApplicationsScreen AndroidManagementScreen AndroidMerchantOnboardingScreen
+  AndroidMerchantOperationsScreen AndroidOrdersEntry AndroidResourcesScreen ActivityDetailScreen
   CommunityReportsScreen CommunitySettingsScreen FeedbackScreen IOSCreateCommunityScreen
   JoinApprovalsScreen ManageActivitiesScreen ManageCoursesScreen ModerationScreen MyActivitiesScreen
   MyContentScreen MyCoursesScreen NotificationSettingsScreen NotificationsScreen PostEditScreen

@@ -36,8 +36,8 @@ export const CatalogCard = memo(function CatalogCard({ item, onPress }: CatalogC
         </Text>
       )}
       <View style={styles.details}>
-        {details.map((detail) => (
-          <Text key={detail} style={styles.detail}>
+        {details.map((detail, place) => (
+          <Text key={place} style={styles.detail}>
             {detail}
           </Text>
         ))}

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { PagedListOptions } from '../../core/paging/pagedList';
+import { fieldsOf } from '../../core/request/apiError';
 import type { CourseListReturnState } from './courseListReturnState';
 import { useAndroidCoursePages } from './useAndroidCoursePages';
 
@@ -14,7 +15,7 @@ export interface RestoredCoursePagesOptions<T> extends Pick<
 
 /** The server doesn't let the member read this, or not any more. */
 export function isAccessRefusal(error: unknown): boolean {
-  const { status } = Object(error) as { status?: unknown };
+  const { status } = fieldsOf(error);
   return status === 401 || status === 403;
 }
 

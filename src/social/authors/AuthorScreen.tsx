@@ -118,8 +118,8 @@ function PageCount({ page, pageCount, total }: { page: number; pageCount: number
 }
 
 const useStyles = paletteStyles((palette) => ({
-  profile: { flexDirection: 'row', alignItems: 'center', gap: 16 },
-  person: { flex: 1, gap: 4 },
+  profile: { flexDirection: 'row', alignItems: 'flex-start', gap: 16 },
+  person: { flex: 1, minWidth: 0, gap: 4 },
   nickname: { ...socialTypography.pageTitle, color: palette.text },
   bio: { ...socialTypography.feedBody, color: palette.text },
   joined: { ...socialTypography.counter, color: palette.secondaryText },

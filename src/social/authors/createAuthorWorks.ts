@@ -2,6 +2,7 @@ import { isUuidText } from '../../core/ids';
 import { userFacingError } from '../../core/messages/userFacing';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { fieldsOf } from '../../core/request/apiError';
 import { createListeners } from '../../platform/listeners';
 import { type AuthorWork, type AuthorWorkFilter, checkedAuthorWorks } from './authorWorks';
 
@@ -40,11 +41,10 @@ const unread: AuthorWorksList = {
   failedPage: 1,
 };
 
-const statusOf = (error: unknown) => (Object(error) as { status?: unknown }).status;
-
 function failureText(error: unknown): string {
-  if (statusOf(error) === 404) return '作者作品暂不可见，请稍后重试';
-  if (statusOf(error) === 403) return '暂时无法查看这位作者的作品';
+  const { status } = fieldsOf(error);
+  if (status === 404) return '作者作品暂不可见，请稍后重试';
+  if (status === 403) return '暂时无法查看这位作者的作品';
   return userFacingError(error, '作者作品加载失败，请重试', { operation: 'read' });
 }
 
@@ -97,7 +97,7 @@ export function createAuthorWorks({ token, authorId, request, onSessionExpired }
     } catch (error) {
       if (!isWanted()) return;
       next = { error: failureText(error) };
-      if (statusOf(error) === 401) onSessionExpired();
+      if (fieldsOf(error).status === 401) onSessionExpired();
     }
     running = null;
     change({ ...next, loading: false, refreshing: false });

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { userFacingError } from '../../core/messages/userFacing';
+import { fieldsOf } from '../../core/request/apiError';
 import { type AuthorProfile, readAuthorProfile } from './authorProfile';
 
 export interface AuthorProfileOptions {
@@ -20,7 +21,7 @@ interface Shown {
 }
 
 function failureText(error: unknown): string {
-  const { status } = Object(error) as { status?: unknown };
+  const { status } = fieldsOf(error);
   if (status === 404) return '作者不存在或暂不可见';
   if (status === 403) return '暂时无法查看这位作者的资料';
   return userFacingError(error, '作者资料加载失败', { operation: 'read' });
@@ -43,7 +44,7 @@ export function useAuthorProfile({ token, authorId, scope, isCurrent }: AuthorPr
       .catch((error: unknown) => {
         if (!isWanted()) return;
         setShown((now) => ({ ...now, error: failureText(error) }));
-        if ((Object(error) as { status?: unknown }).status === 401) notifySessionExpiredFromExternal();
+        if (fieldsOf(error).status === 401) notifySessionExpiredFromExternal();
       });
     return () => own.abort();
   }, [token, authorId, scope, isCurrent, attempt]);

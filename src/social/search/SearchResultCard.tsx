@@ -46,6 +46,7 @@ const useStyles = paletteStyles((palette) => ({
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
   kind: {
     ...socialTypography.counter,
+    flexShrink: 0,
     overflow: 'hidden',
     marginTop: 3,
     paddingHorizontal: 7,
@@ -53,6 +54,6 @@ const useStyles = paletteStyles((palette) => ({
     color: palette.accent,
     backgroundColor: palette.accentSurface,
   },
-  title: { ...socialTypography.sectionTitle, flex: 1, color: palette.text },
+  title: { ...socialTypography.sectionTitle, flex: 1, minWidth: 0, color: palette.text },
   excerpt: { ...socialTypography.meta, color: palette.secondaryText },
 }));

@@ -1,6 +1,7 @@
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { fieldsOf } from '../../core/request/apiError';
 import { createListeners } from '../../platform/listeners';
 import { readSearchPage, type SearchResult, type SearchTab } from './searchPage';
 
@@ -98,7 +99,7 @@ export function createSearch({ token, request, onSessionExpired }: SearchPorts) 
     } catch (error) {
       if (running !== own) return;
       next = { error: mobileErrorMessage(error, '列表加载失败') };
-      if ((Object(error) as { status?: unknown }).status === 401) onSessionExpired();
+      if (fieldsOf(error).status === 401) onSessionExpired();
     }
     running = null;
     change({ ...next, loading: false, loadingMore: false });
