@@ -58,7 +58,9 @@ const kindOf = (value: unknown) => {
 /** Every field has a type that it also has in one of the examples. */
 function expectLike(value: unknown, examples: readonly unknown[], place: string): void {
   if (!examples.length) return;
-  expect(examples.map(kindOf), place).toContain(kindOf(value));
+  const kinds = examples.map(kindOf);
+  // `expect` is slow, and nearly every field is as it should be.
+  if (!kinds.includes(kindOf(value))) expect(kinds, place).toContain(kindOf(value));
   if (Array.isArray(value)) {
     const items = examples.flatMap((example) => (Array.isArray(example) ? example : []));
     for (const item of value.slice(0, 100)) expectLike(item, items, `${place}[]`);
