@@ -1,4 +1,4 @@
-import type { WechatNativePort, WechatPayRequest } from '../../core/finance/wechatPay';
+import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { scopedRequest } from '../../core/journal/scopedRequest';
 import type { ApiRequest } from '../../core/request/apiClient';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -99,7 +99,7 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     check();
     if (inspection.installed !== true) throw new Error(WECHAT_MISSING);
     if (inspection.paymentSupported !== true) throw new Error(WECHAT_TOO_OLD);
-    return { inspection, open: (payRequest: WechatPayRequest) => native.open(payRequest) };
+    return { wechat: native, inspection };
   }
 
   /** Reads the payment order, which from then on is the journal's. */
@@ -133,7 +133,7 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
 
   /** Goes on from the journal's step to WeChat, and answers what the server says afterwards. */
   async function launch(journal: DiamondRechargeJournal): Promise<PaymentRecoveryResult> {
-    const wechat = await readyWechat();
+    const { wechat, inspection } = await readyWechat();
     const purchase = journal.purchaseId
       ? await server.purchase(journal, journal.purchaseId)
       : await startPurchase(journal);
@@ -146,7 +146,7 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
 
     const attempt = await server.createAttempt(journal, payment.id);
     if (!attempt.clientAction || !isPayableAttempt(attempt)) return settle(journal, true);
-    const payRequest = domesticWechatRequest(purchase, payment, attempt, wechat.inspection);
+    const payRequest = domesticWechatRequest(purchase, payment, attempt, inspection);
     checkMoney();
     try {
       await wechat.open(payRequest);
