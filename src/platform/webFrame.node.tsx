@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { type Ref, useImperativeHandle, useLayoutEffect, useState } from 'react';
 
 import type { WebFrameHandle, WebFrameProps } from './webFrameProps';
 
@@ -15,7 +15,7 @@ export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrame
   const [frame] = useState<TestWebFrame>(() => ({ props, scripts: [] }));
   frame.props = props;
   useImperativeHandle(ref, () => ({ injectJavaScript: (script) => void frame.scripts.push(script) }));
-  useEffect(() => {
+  useLayoutEffect(() => {
     webFrames.push(frame);
     return () => void webFrames.splice(webFrames.indexOf(frame), 1);
   }, [frame]);

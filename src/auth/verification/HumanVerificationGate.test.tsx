@@ -103,6 +103,12 @@ test('a failed attempt names its code and can be repeated on the same page addre
   expect(sandbox.log.map(({ route }) => route)).toEqual(Array(2).fill('GET /auth/human-verification/config'));
 });
 
+test('in a dark app the page is as dark', async () => {
+  render(<Form reported={[]} />);
+  await openPage();
+  expect(webFrames[0]!.props.html).toContain('background: #06111D;');
+});
+
 test('another purpose closes the frame and takes the token back', async () => {
   const reported: string[] = [];
   const { rerender } = render(<Form reported={reported} />);

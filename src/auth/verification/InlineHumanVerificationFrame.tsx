@@ -7,6 +7,7 @@ import { systemClock } from '../../platform/clock';
 import { WebFrame } from '../../platform/webFrame';
 import { LOCKED_WEB_FRAME, type WebFrameHandle } from '../../platform/webFrameProps';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { useResolvedAppearance } from '../../ui/appearance/useAndroidAppearance';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { NEW_ATTEMPT, startVerificationAttempt, type VerificationAttempt } from './verificationAttempt';
 import { resolveAndroidHumanVerificationRequest, type HumanVerificationRequest } from './verificationRequest';
@@ -51,10 +52,12 @@ interface AttemptProps {
 /** One attempt from its start to its end; nothing of it reaches the next one. */
 function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
   const styles = useStyles();
+  const { dark, palette } = useResolvedAppearance();
   const [view, setView] = useState(NEW_ATTEMPT);
   const attempt = useRef<VerificationAttempt>(null);
   const page = useRef<WebFrameHandle>(null);
-  const latestOnNotice = useLatest(onNotice);
+  const colours = dark ? { background: palette.background, text: palette.secondaryText } : undefined;
+  const latest = useLatest({ onNotice, colours });
 
   useEffect(() => {
     attempt.current = startVerificationAttempt({
@@ -63,12 +66,13 @@ function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
       solver: findVerificationSolver(),
       apiRequest,
       clock: systemClock,
+      colours: latest.current.colours,
       runInPage: (script) => page.current?.injectJavaScript(script),
       onView: setView,
-      onNotice: (notice, sourceUrl) => latestOnNotice.current(notice, sourceUrl),
+      onNotice: (notice, sourceUrl) => latest.current.onNotice(notice, sourceUrl),
     });
     return attempt.current.end;
-  }, [request, sessionKey, latestOnNotice]);
+  }, [request, sessionKey, latest]);
 
   return (
     <View role="group" aria-label="ZTV 智能验证" aria-live="polite" style={styles.frame}>
@@ -102,7 +106,9 @@ function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
           {view.status === 'loading' ? (
             <View style={[styles.fill, styles.overlay]}>
               <ActivityIndicator color={styles.overlayText.color} />
-              <Text style={styles.overlayText}>正在加载 ZTV 智能验证…</Text>
+              <Text maxFontSizeMultiplier={1.6} style={styles.overlayText}>
+                正在加载 ZTV 智能验证…
+              </Text>
             </View>
           ) : null}
         </View>
@@ -120,7 +126,7 @@ const useStyles = paletteStyles((palette) => ({
     borderColor: palette.separator,
     borderRadius: socialTokens.radius.control,
     overflow: 'hidden',
-    backgroundColor: palette.surface,
+    backgroundColor: palette.background,
   },
   strip: { height: STRIP_HEIGHT },
   fill: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
@@ -130,9 +136,10 @@ const useStyles = paletteStyles((palette) => ({
     alignItems: 'center',
     justifyContent: 'center',
     gap: socialTokens.spacing.sm,
-    backgroundColor: palette.surface,
+    paddingHorizontal: socialTokens.spacing.md,
+    backgroundColor: palette.background,
   },
-  overlayText: { ...socialTypography.meta, color: palette.secondaryText },
+  overlayText: { ...socialTypography.meta, flexShrink: 1, color: palette.secondaryText },
   failure: {
     minHeight: STRIP_HEIGHT,
     flexDirection: 'row',

@@ -13,7 +13,7 @@ import {
   type VerificationComputeResult,
   type VerificationPageEvent,
 } from './pageMessages';
-import { createAndroidHumanVerificationDocument } from './verificationDocument';
+import { createAndroidHumanVerificationDocument, type PageColours } from './verificationDocument';
 import { parseAndroidHumanVerificationResult, readyNotice, tokenNotice } from './verificationGrant';
 import { resolveAndroidCapEndpoint, type HumanVerificationRequest } from './verificationRequest';
 import type { VerificationSolver } from './verificationSolver';
@@ -36,6 +36,8 @@ export interface AttemptPorts {
   solver: VerificationSolver | null;
   apiRequest: ApiRequest;
   clock: Clock;
+  /** The page's own, unless the app is dark. */
+  colours?: PageColours;
   /** Runs one line of script inside the page. */
   runInPage: (script: string) => void;
   onView: (view: AttemptView) => void;
@@ -52,7 +54,7 @@ const MAX_PENDING_COMPUTATIONS = 2;
  * it, as does `end`; whatever arrives afterwards is dropped.
  */
 export function startVerificationAttempt(ports: AttemptPorts) {
-  const { request, sessionKey, solver, apiRequest, clock } = ports;
+  const { request, sessionKey, solver, apiRequest, clock, colours } = ports;
   let view = NEW_ATTEMPT;
   let ended = false;
   let pageReady = false;
@@ -93,7 +95,7 @@ export function startVerificationAttempt(ports: AttemptPorts) {
         fail('HV-A02');
         return;
       }
-      show({ document: createAndroidHumanVerificationDocument(page, cap, solver !== null) });
+      show({ document: createAndroidHumanVerificationDocument(page, cap, solver !== null, colours) });
       loadTimer = clock.setTimeout(() => fail('HV-A03'), PAGE_LOAD_MS);
     } catch {
       fail('HV-A02');

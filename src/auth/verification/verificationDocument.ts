@@ -22,14 +22,22 @@ export interface VerificationPageConfig {
   bundledWidgetSource: string;
 }
 
+export interface PageColours {
+  background: string;
+  text: string;
+}
+
+const PAPER: PageColours = { background: '#fffdf8', text: '#5f5a50' };
+
 /** The whole verification page as one text, for a web view that opens it under the request's address. */
 export function createAndroidHumanVerificationDocument(
   request: HumanVerificationRequest,
   cap: CapEndpoint,
   nativeCompute = false,
+  colours = PAPER,
 ): string {
   if (!isCapEndpointOf(request.baseOrigin, cap)) throw new Error('ZTV_ANDROID_VERIFICATION_CONFIG_INVALID');
-  return verificationPageDocument({
+  const config = {
     channel: PAGE_CHANNEL,
     nonce: request.nonce,
     purpose: request.purpose,
@@ -42,10 +50,14 @@ export function createAndroidHumanVerificationDocument(
     integrity: `sha256-${base64OfHex(CAP_LEGACY_WIDGET_UPSTREAM_SHA256)}`,
     bundledWidgetSha256: CAP_LEGACY_WIDGET_SHA256,
     bundledWidgetSource: CAP_LEGACY_WIDGET_SOURCE,
-  });
+  };
+  return verificationPageDocument(config, colours);
 }
 
-export function verificationPageDocument(config: VerificationPageConfig): string {
+export function verificationPageDocument(
+  config: VerificationPageConfig,
+  { background, text }: PageColours = PAPER,
+): string {
   const { nonce, origin } = config;
   const policy = [
     "default-src 'none'",
@@ -68,8 +80,8 @@ export function verificationPageDocument(config: VerificationPageConfig): string
 <meta name="viewport" content="width=device-width,initial-scale=1,maximum-scale=1,user-scalable=no,viewport-fit=cover">
 <meta http-equiv="Content-Security-Policy" content="${policy}">
 <style>
-html, body { height: 100%; margin: 0; overflow: hidden; background: #fffdf8; }
-body { display: flex; align-items: center; justify-content: center; text-align: center; font: 14px sans-serif; color: #5f5a50; }
+html, body { height: 100%; margin: 0; overflow: hidden; background: ${background}; }
+body { display: flex; align-items: center; justify-content: center; text-align: center; font: 14px sans-serif; color: ${text}; }
 button { border: 0; background: none; font: inherit; font-weight: 600; color: inherit; }
 p { margin: 4px 0 0; font-size: 12px; }
 </style>
