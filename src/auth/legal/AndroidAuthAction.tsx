@@ -64,9 +64,14 @@ export function AndroidAuthAction(props: AndroidAuthActionProps) {
 
 const useStyles = paletteStyles((palette) => ({
   agreement: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
-  target: { flexDirection: 'row', alignItems: 'center', minHeight: socialTokens.touchTarget.android },
+  target: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: socialTokens.spacing.xs,
+    minHeight: socialTokens.touchTarget.android,
+  },
   text: { ...socialTypography.meta, color: palette.secondaryText },
-  tick: { minWidth: 20, fontWeight: '700', color: palette.accent },
+  tick: { minWidth: 16, fontWeight: '700', color: palette.accent },
   link: { color: palette.accent },
   hint: { ...socialTypography.counter, color: palette.secondaryText },
   reminded: { fontWeight: '700', color: palette.text },
