@@ -3,6 +3,8 @@ import { lazy } from 'react';
 
 import { loadAccessToken } from '../core/session/sessionStorage';
 import { installDevicePanel } from '../platform/devicePanel.web';
+import { installNativeModule } from '../platform/nativeModules.web';
+import { verificationCompute } from '../platform/verificationCompute/verificationCompute.web';
 import { installWechat } from './installWechat.web';
 import { Root } from './Root';
 import { loadScreen } from './screens/LoadedScreen';
@@ -17,6 +19,7 @@ if (location.hash.startsWith('#gallery')) {
   const token = loadAccessToken();
   setTimeout(() => {
     installWechat();
+    installNativeModule('ZtvVerificationCompute', verificationCompute);
     const app = startApp(token);
     openAddressedRoute(app.session);
     registerRootComponent(() => <Root app={app} />);
