@@ -65,4 +65,11 @@ test('a screen that cannot load takes down nothing but itself, and comes at the 
   await title(second).waitFor();
   await back();
   await selected('广场');
+
+  await phone.page.route('**/AndroidCommunityRankingsScreen-*.js', (route) => route.abort());
+  await phone.page.getByTestId('community-switcher-trigger').click();
+  await phone.page.getByRole('button', { name: '排行榜' }).click();
+  await phone.page.getByText('这个页面暂时无法显示。').waitFor();
+  await tab('社群').click();
+  await phone.page.getByText('发现更多').waitFor();
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { startPhone } from './phone';
 import { signInHere, signOut } from './signInHere';
 
@@ -70,6 +71,20 @@ test('signing out works while the server fails', async () => {
   await signInScreen();
   await phone.restart();
   await signInScreen();
+});
+
+test('a link that starts the app opens, at once or after the sign-in', async () => {
+  await phone.signIn(accounts.lin);
+  await shell();
+  const start = () => phone.page.goto(`${PRODUCTION_WEB_ORIGIN}/posts/${post!.id}`);
+  await start();
+  await title().waitFor();
+
+  await signOut(phone);
+  await signInScreen();
+  await start();
+  await signInHere(phone, accounts.chen);
+  await title().waitFor();
 });
 
 test('a link that comes during a slow restore opens after it', async () => {

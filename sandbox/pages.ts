@@ -23,6 +23,10 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
+/** The app opens at any address that a person can follow a link to. */
+const opensApp = ({ url, headers }: IncomingMessage) =>
+  url === '/' || headers['sec-fetch-dest'] === 'document';
+
 /** The app as `expo export` wrote it into a folder. */
 export function exportedApp(folder: string): AppPages {
   const index = withFont(readFileSync(path.join(folder, 'index.html'), 'utf8'));
@@ -30,7 +34,7 @@ export function exportedApp(folder: string): AppPages {
     answer(request, response) {
       const { pathname } = new URL(request.url!, 'https://any');
       const file = path.join(folder, decodeURIComponent(pathname));
-      if (pathname === '/') {
+      if (opensApp(request)) {
         response.writeHead(200, { 'content-type': TYPES['.html'] }).end(index);
       } else if (file.startsWith(folder + path.sep) && existsSync(file) && statSync(file).isFile()) {
         response.writeHead(200, { 'content-type': TYPES[path.extname(file)] ?? 'application/octet-stream' });
@@ -46,7 +50,7 @@ export function exportedApp(folder: string): AppPages {
 export function developmentServer(port: number): AppPages {
   return {
     answer(request, response) {
-      const page = request.url === '/';
+      const page = opensApp(request);
       const headers = page ? { ...request.headers, 'accept-encoding': 'identity' } : request.headers;
       const call = forward(
         { host: '127.0.0.1', port, path: request.url, method: request.method, headers },

@@ -55,6 +55,8 @@ export function createShell(session: Session) {
     navigation,
     commit,
     back,
+    /** The same from inside the app, which it never closes. */
+    goBack: (): void => void back(() => {}),
     plainNavigate: navigate,
     navigate: createAndroidScreenNavigate({ navigation, navigate, commit }),
 

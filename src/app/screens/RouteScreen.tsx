@@ -21,7 +21,7 @@ export const RouteScreen = memo(function RouteScreen({ route, shell, onBack }: R
   if (typeof name === 'object') return <CandidateUnavailable title={name.closed} />;
   if (!isBuilt(name)) return <ScreenPlaceholder route={route} shell={shell} onBack={onBack} />;
   return (
-    <ScreenBoundary onBack={onBack}>
+    <ScreenBoundary route={route} onBack={onBack}>
       <LoadedScreen name={name} given={screenArguments[name](shell, route)} />
     </ScreenBoundary>
   );

@@ -1,10 +1,13 @@
 import { Component, type ReactNode } from 'react';
 
+import type { Route } from '../../navigation/routes';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { forgetFailedScreens } from './LoadedScreen';
 
 interface ScreenBoundaryProps {
   children: ReactNode;
+  /** Another one gets a try of its own. */
+  route?: Route;
   /** Absent where there is no way back, as on a root tab. */
   onBack?: () => void;
 }
@@ -15,6 +18,10 @@ export class ScreenBoundary extends Component<ScreenBoundaryProps, { failed: boo
 
   static getDerivedStateFromError() {
     return { failed: true };
+  }
+
+  override componentDidUpdate({ route }: ScreenBoundaryProps) {
+    if (this.state.failed && route !== this.props.route) this.retry();
   }
 
   retry = () => {

@@ -99,6 +99,7 @@ test('signing out goes on when the server fails, and forgets everything here', a
   await signInAs(sandbox.world.accounts.lin);
   await vi.waitFor(() => expect(sent()).toContain('POST /me/push-devices'));
   session.show({ screen: 'settings' });
+  session.showBanner('只给林小满看');
   sandbox.log.length = 0;
   sandbox.faults.once('DELETE /me/push-devices/{id}', { refuse: 500 });
   sandbox.faults.once('POST /auth/logout', { lost: 'before' });
@@ -109,6 +110,7 @@ test('signing out goes on when the server fails, and forgets everything here', a
     user: null,
     access: null,
     route: { screen: 'plaza' },
+    banner: '',
   });
   expect(await loadAccessToken()).toBeNull();
 });

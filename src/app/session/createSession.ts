@@ -37,7 +37,7 @@ export interface SessionState {
 
 export type Session = ReturnType<typeof createSession>;
 
-const signedOut = { token: null, user: null, access: null, route: { screen: 'plaza' } } as const;
+const signedOut = { token: null, user: null, access: null, route: { screen: 'plaza' }, banner: '' } as const;
 const ignore = () => undefined;
 
 /**
@@ -51,7 +51,6 @@ export function createSession() {
     bootError: '',
     visitedTabs: ['plaza'],
     initialMessage: '',
-    banner: '',
   };
   const listeners = createListeners<SessionState>();
 

@@ -40,9 +40,11 @@ export const ScreenStack = memo(function ScreenStack(props: ScreenStackProps) {
     <>
       {visitedTabs.map((tab) => {
         const visible = tab === route.screen;
+        // Always the same object for the tab itself, so that it isn't drawn again when it shows or hides.
+        const place = visible && route.entityId ? route : rootRoutes[tab];
         return (
           <SceneLayer visible={visible} key={`${tab}:${scope}`}>
-            <RouteScreen route={visible ? route : rootRoutes[tab]} shell={shell} />
+            <RouteScreen route={place} shell={shell} />
           </SceneLayer>
         );
       })}

@@ -25,7 +25,7 @@ interface SignedInShellProps {
 }
 
 export function SignedInShell({ session, operations, state }: SignedInShellProps) {
-  const { navigation, plainNavigate, commit, back } = operations;
+  const { navigation, plainNavigate, commit, goBack } = operations;
   const { dark } = useResolvedAppearance();
   const commerceAvailable = useAndroidCommerceAvailability(state.user.id, state.token);
   // Bars change at once; the screens keep the old route until the code of the new one is there.
@@ -35,7 +35,6 @@ export function SignedInShell({ session, operations, state }: SignedInShellProps
     () => screenShell(session, operations, { ...session.state(), token, user, access }, commerceAvailable),
     [session, operations, token, user, access, commerceAvailable],
   );
-  const goBack = () => back(() => undefined);
   const background = dark ? colors.ink : colors.paper;
   return (
     <View style={[styles.shell, { backgroundColor: background }]}>
