@@ -1,6 +1,6 @@
 // `npm run look`: a picture of every built screen in each style, in `.sandbox/look/`, and what axe-core finds.
 //   npm run look -- settings profile      only these
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 
 import { source as axeSource } from 'axe-core';
@@ -15,8 +15,6 @@ import type { World } from '../sandbox/world';
 import { openBrowserPhones } from './browserPhones';
 
 const PICTURES = path.join(import.meta.dirname, '../.sandbox/look');
-/** Findings that wait for their mend. This script takes away the lines of those that are gone, and adds none. */
-const KNOWN = path.join(import.meta.dirname, 'look.known.txt');
 
 function builtRoutes({ accounts, communities, posts, courses, activities }: World): Route[] {
   const community = communities.reading.id;
@@ -43,6 +41,19 @@ function builtRoutes({ accounts, communities, posts, courses, activities }: Worl
     const name = screenOfRoute(route);
     return typeof name === 'string' && isBuilt(name);
   });
+}
+
+/** Until nothing loads and nothing changes any more. */
+async function settle(page: Page): Promise<void> {
+  await page.getByTestId('tab-plaza').waitFor();
+  const root = page.locator('#root');
+  for (let before = ''; ;) {
+    await page.waitForLoadState('networkidle');
+    const now = await root.innerHTML();
+    if (now === before) return;
+    before = now;
+    await page.waitForTimeout(400);
+  }
 }
 
 const nameOf = ({ screen, entityId = '' }: Route) =>
@@ -81,7 +92,8 @@ async function main() {
       const name = nameOf(route);
       await page.goto('about:blank');
       const place = [route.screen, route.entityId].filter(Boolean).map((part) => encodeURIComponent(part!));
-      await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${place.join('/')}`, { waitUntil: 'networkidle' });
+      await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${place.join('/')}`);
+      await settle(page);
       await page.screenshot({ path: path.join(PICTURES, `${name}-${style}.png`) });
       for (const finding of await findings(page)) {
         const [rule, html] = finding.split('\t') as [string, string];
@@ -98,15 +110,8 @@ async function main() {
   }
   console.log(`${routes.length} screens in ${androidAppearanceStyles.length} styles: ${PICTURES}`);
 
-  const known = existsSync(KNOWN) ? readFileSync(KNOWN, 'utf8').split('\n').filter(Boolean) : [];
-  const fresh = [...found].filter(([finding]) => !known.includes(finding));
-  for (const [finding, html] of fresh) console.log(`\n✗ ${finding}\n  ${html}`);
-  if (!wanted.length) {
-    const left = known.filter((finding) => found.has(finding));
-    if (left.length < known.length) writeFileSync(KNOWN, left.map((line) => `${line}\n`).join(''));
-  }
-  console.log(`\n${fresh.length} new findings, ${found.size - fresh.length} known ones`);
-  process.exitCode = fresh.length ? 1 : 0;
+  for (const [finding, html] of found) console.log(`\n✗ ${finding}\n  ${html}`);
+  process.exitCode = found.size ? 1 : 0;
 }
 
 void main();
