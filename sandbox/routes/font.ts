@@ -16,13 +16,16 @@ const SHAPES = `
 }
 `;
 
+/** Around what the keyboard has reached. The browser's own ring is lost beside a filled button. */
+const FOCUS = ':focus-visible { outline: 2px solid light-dark(#80611C, #FFE6AA); outline-offset: 2px }';
+
 const fontFile = (name: string) => readFileSync(createRequire(import.meta.url).resolve(name));
 
 /** Fonts for machines without Chinese ones. They go by a name that every text of the app falls back to. */
 export const fontRoutes = openRoutes({
   'GET /font/index.css': () => {
     const chinese = fontFile(`${CHINESE}/index.css`).toString();
-    const css = chinese.replaceAll("'Noto Sans SC Variable'", 'Roboto') + SHAPES;
+    const css = chinese.replaceAll("'Noto Sans SC Variable'", 'Roboto') + SHAPES + FOCUS;
     return new Reply(200, css, { 'content-type': 'text/css' });
   },
   'GET /font/files/{name}': ({ params }) => {

@@ -168,5 +168,6 @@ function CommunityRow({ community, current, pending, disabled, onSelect }: Commu
 const own = StyleSheet.create({
   // Above the dismiss area, and never longer than the screen.
   sheet: { zIndex: 1, flexShrink: 1 },
-  scrolls: { flexGrow: 0, flexShrink: 1 },
+  // The margin that the padding takes back is room for the ring around what the keyboard has reached.
+  scrolls: { flexGrow: 0, flexShrink: 1, margin: -4, padding: 4 },
 });

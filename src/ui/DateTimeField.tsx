@@ -209,7 +209,6 @@ const useStyles = paletteStyles((palette) => ({
   week: { flexDirection: 'row' },
   weekday: { flex: 1, textAlign: 'center', color: palette.secondaryText },
   day: {
-    outlineColor: palette.accent,
     flex: 1,
     minHeight: 48,
     alignItems: 'center',

@@ -51,7 +51,6 @@ interface TabItemProps {
 
 function TabItem({ tab, active, navigate }: TabItemProps) {
   const styles = useSocialStyles();
-  const { accent } = useAndroidSocialColors();
   const { motionStyle, ...press } = usePressMotion();
   return (
     <Pressable
@@ -60,7 +59,7 @@ function TabItem({ tab, active, navigate }: TabItemProps) {
       aria-label={tab.label}
       aria-selected={active}
       onPress={() => navigate(tab.screen)}
-      style={[styles.tab, { outlineColor: accent }]}
+      style={styles.tab}
       testID={`tab-${tab.screen}`}
     >
       <Animated.View style={[styles.tabSymbol, active && styles.tabSymbolActive, motionStyle]}>

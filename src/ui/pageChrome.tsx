@@ -262,8 +262,6 @@ export function AndroidAuthoringField({ label, inline = false, ...field }: Andro
 
 const useStyles = paletteStyles((palette) => {
   const meta = { ...socialTypography.meta, color: palette.secondaryText };
-  // Shows only in a browser, around what the keyboard has reached.
-  const focusRing = { outlineColor: palette.accent };
   return {
     pressed: { opacity: 0.7 },
     // The character hangs below the middle of its line.
@@ -271,7 +269,6 @@ const useStyles = paletteStyles((palette) => {
 
     subpageHeader: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 4 },
     back: {
-      ...focusRing,
       width: 48,
       minHeight: touchTarget,
       flexShrink: 0,
@@ -291,7 +288,6 @@ const useStyles = paletteStyles((palette) => {
     plazaCaptionNote: { fontSize: 12, lineHeight: 18, color: palette.secondaryText },
 
     editorButton: {
-      ...focusRing,
       minHeight: touchTarget,
       minWidth: 0,
       alignItems: 'center',
@@ -316,7 +312,6 @@ const useStyles = paletteStyles((palette) => {
     intro: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: touchTarget, marginBottom: 8 },
     introTitle: { ...meta, flex: 1 },
     introAction: {
-      ...focusRing,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 6,
@@ -335,7 +330,6 @@ const useStyles = paletteStyles((palette) => {
 
     serviceGroup: { marginBottom: 8 },
     serviceRow: {
-      ...focusRing,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 12,
@@ -350,7 +344,6 @@ const useStyles = paletteStyles((palette) => {
     serviceStatus: { ...meta, flexShrink: 0 },
 
     flatSection: {
-      ...focusRing,
       minHeight: touchTarget,
       paddingVertical: 16,
       gap: 8,

@@ -15,8 +15,6 @@ const centred = { alignItems: 'center', justifyContent: 'center' } as const;
 
 export function widgetStyles(palette: SocialPalette) {
   const bordered = { borderWidth: 1, borderColor: palette.separator };
-  // Shows only in a browser, around what the keyboard has reached.
-  const focusRing = { outlineColor: palette.accent };
   const pill = { ...bordered, ...centred, minHeight: layout.compactBadgeSize, borderRadius: radii.pill };
   return {
     contextPressed: { opacity: 0.76, transform: [{ translateY: 1 }] },
@@ -24,7 +22,6 @@ export function widgetStyles(palette: SocialPalette) {
       width: '100%',
       minHeight: socialTokens.touchTarget.android,
       borderRadius: socialTokens.radius.card,
-      ...focusRing,
     },
 
     glyph: { color: palette.secondaryText },
@@ -146,7 +143,7 @@ export function widgetStyles(palette: SocialPalette) {
       color: palette.accent,
     },
 
-    buttonPressable: { marginTop: 10, borderRadius: socialTokens.radius.control, ...focusRing },
+    buttonPressable: { marginTop: 10, borderRadius: socialTokens.radius.control },
     button: {
       ...centred,
       minHeight: socialTokens.touchTarget.android,
@@ -171,7 +168,6 @@ export function widgetStyles(palette: SocialPalette) {
       marginBottom: 10,
       paddingHorizontal: 16,
       borderRadius: radii.md,
-      ...focusRing,
       color: palette.text,
       backgroundColor: palette.surface,
     },

@@ -1,6 +1,5 @@
 import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native';
 
-import { useAndroidSocialColors } from '../appearance/useAndroidAppearance';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface ContextPressableProps extends Omit<PressableProps, 'style'> {
@@ -10,12 +9,5 @@ export interface ContextPressableProps extends Omit<PressableProps, 'style'> {
 /** A plain button of the community bar, its sheet and the context bar: no animation, only a pressed look. */
 export function ContextPressable({ style, ...props }: ContextPressableProps) {
   const { contextPressed } = useSocialStyles();
-  const { accent } = useAndroidSocialColors();
-  return (
-    <Pressable
-      role="button"
-      {...props}
-      style={({ pressed }) => [style, { outlineColor: accent }, pressed && contextPressed]}
-    />
-  );
+  return <Pressable role="button" {...props} style={({ pressed }) => [style, pressed && contextPressed]} />;
 }

@@ -10,12 +10,14 @@ export interface FieldProps extends TextInputProps {
 
 export function Field({ style, ...input }: FieldProps) {
   const styles = useSocialStyles();
-  const { palette, dark } = useResolvedAppearance();
+  const { palette, dark, magic } = useResolvedAppearance();
+  // Goldglass writes both in white: a hint that isn't fainter looks like something already filled in.
+  const hint = magic ? `${palette.secondaryText}A6` : palette.secondaryText;
   return (
     <TextInput
       cursorColor={palette.accent}
       selectionColor={palette.accent}
-      placeholderTextColor={palette.secondaryText}
+      placeholderTextColor={hint}
       maxFontSizeMultiplier={2}
       keyboardAppearance={dark ? 'dark' : 'light'}
       {...input}
