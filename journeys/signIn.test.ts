@@ -11,7 +11,6 @@ test('a member stays signed in over a restart, until the server ends the session
   await phone.page.getByRole('tab', { name: '我的' }).waitFor();
   await phone.restart();
   await phone.page.getByRole('tab', { name: '我的' }).waitFor();
-  await phone.screenshot('home');
 
   const { accounts, sessions } = phone.sandbox.world;
   sessions.closeAllOf(accounts.lin);

@@ -1,4 +1,5 @@
 import { isRecord } from '../../core/json';
+import { isFilledText } from '../../core/text';
 import type { User } from '../../navigation/user';
 import { postAuthRequest, requestOtp } from '../authRequests';
 import { currentNativeLegalAcceptance } from '../legal/legalAcceptance';
@@ -21,9 +22,9 @@ export async function requestSignInCode(
   signal: AbortSignal,
 ): Promise<CodeChallenge> {
   const reply = await requestOtp('sms_login', phone, humanVerificationToken, signal);
-  if (!isRecord(reply) || !isText(reply.challengeId)) throw new Error('验证码发送结果尚未确认');
+  if (!isRecord(reply) || !isFilledText(reply.challengeId)) throw new Error('验证码发送结果尚未确认');
   const { challengeId, developmentCode } = reply;
-  return { challengeId, developmentCode: isText(developmentCode) ? developmentCode : '' };
+  return { challengeId, developmentCode: isFilledText(developmentCode) ? developmentCode : '' };
 }
 
 /** Signs in, or registers whoever is new. */
@@ -51,10 +52,13 @@ export async function signInWithPassword(
 
 /** The rest of the reply goes along as it came. */
 function readSignedIn(reply: unknown): SignedIn {
-  if (!isRecord(reply) || !isText(reply.accessToken) || !isRecord(reply.user) || !isText(reply.user.id)) {
+  if (
+    !isRecord(reply) ||
+    !isFilledText(reply.accessToken) ||
+    !isRecord(reply.user) ||
+    !isFilledText(reply.user.id)
+  ) {
     throw new Error('登录结果暂无法核对，请重试');
   }
   return reply as unknown as SignedIn;
 }
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
