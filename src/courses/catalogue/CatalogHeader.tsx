@@ -1,27 +1,21 @@
 import type { ComponentProps } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 
-import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
+import { socialTokens } from '../../ui/tokens';
 
 /** Stays at the top of a page, so that the way back is always in sight. */
 export function CatalogHeader(props: ComponentProps<typeof AndroidSubpageHeader>) {
+  // Some pages give their header the whole width, others only that of their text.
+  const width = Math.min(useWindowDimensions().width, socialTokens.contentMaxWidth);
   return (
-    <View style={useStyles().header}>
+    <View style={[styles.header, { width }]}>
       <AndroidSubpageHeader {...props} />
     </View>
   );
 }
 
-const useStyles = paletteStyles((palette) => ({
-  // As wide as the page, so that nothing shows through that scrolls behind. The arrow stands at the text's edge.
-  header: {
-    marginHorizontal: -16,
-    marginTop: -8,
-    marginBottom: -4,
-    paddingTop: 4,
-    paddingLeft: 4,
-    paddingRight: 16,
-    backgroundColor: palette.background,
-  },
-}));
+const styles = StyleSheet.create({
+  // The arrow stands at the text's edge, not its button.
+  header: { alignSelf: 'center', paddingLeft: 4, paddingRight: 16 },
+});
