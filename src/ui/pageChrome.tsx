@@ -14,7 +14,7 @@ const touchTarget = socialTokens.touchTarget.android;
 
 /** The page's parts of the community bar, of the scaffold and of the plaza, laid over their own styles. */
 export const androidPageStyles = StyleSheet.create({
-  bar: { paddingHorizontal: 16, paddingVertical: 6, gap: 8 },
+  bar: { paddingHorizontal: 16, paddingTop: 6, paddingBottom: 6, gap: 8 },
   actions: { flex: 1, minWidth: 0, gap: 4, justifyContent: 'flex-end' },
   role: { minWidth: 40 },
   switcher: { maxWidth: 188, minHeight: touchTarget, paddingHorizontal: 10 },

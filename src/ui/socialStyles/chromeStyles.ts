@@ -80,6 +80,8 @@ export function switcherStyles(palette: SocialPalette) {
       gap: 8,
       paddingHorizontal: layout.mobileGutter,
       paddingTop: spacing.sm,
+      // Together as high as the bar of the root pages.
+      paddingBottom: spacing.xs,
       backgroundColor: palette.background,
     },
     switcherBarCompact: { justifyContent: 'space-between' },
