@@ -1,7 +1,8 @@
 import { type ReactNode, Suspense } from 'react';
 
 import type { CourseRouteStackProps } from '../../courses/stack/AndroidCourseRouteStack';
-import { LoadedScreen } from './LoadedScreen';
+import { Notice } from '../../ui/widgets';
+import { isBuilt, LoadedScreen } from './LoadedScreen';
 import type { Shell } from './screenArguments';
 
 /** The two pages of a course, and what other areas put into them. */
@@ -18,6 +19,7 @@ export function coursePages(shell: Shell): Pick<CourseRouteStackProps, 'renderDi
           navigate,
           renderAcquisition: (course, onGranted) => (
             <Part key={course.id}>
+              {!isBuilt('AndroidFreeCourseClaim') && <Notice>课程暂时还不能在这里领取或购买。</Notice>}
               <LoadedScreen
                 name="AndroidFreeCourseClaim"
                 given={{
@@ -33,6 +35,7 @@ export function coursePages(shell: Shell): Pick<CourseRouteStackProps, 'renderDi
           ),
           renderOwnReview: (onUpdated) => (
             <Part>
+              {!isBuilt('AndroidCourseReviewEntry') && <Notice>暂时还不能在这里写评价。</Notice>}
               <LoadedScreen
                 name="AndroidCourseReviewEntry"
                 given={{

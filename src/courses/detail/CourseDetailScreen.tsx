@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useCallback, useContext, useEffect, useState, useSyncExternalStore } from 'react';
+import { View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import type { Navigate } from '../../navigation/routes';
@@ -6,6 +7,7 @@ import { appLifecycle } from '../../platform/appLifecycle';
 import { Button, Notice, Screen, SectionTitle } from '../../ui/widgets';
 import { CatalogHeader } from '../catalogue/CatalogHeader';
 import type { CourseRecord } from '../course';
+import { CourseStackContext } from '../stack/courseStackContext';
 import { CourseDirectory } from './CourseDirectory';
 import { CourseIntroduction } from './CourseIntroduction';
 import { CourseReviews } from './CourseReviews';
@@ -33,6 +35,11 @@ export function CourseDetailScreen(props: CourseDetailProps) {
     page.listen,
     page.getState,
   );
+  const unlockMessage = useContext(CourseStackContext)?.unlockMessage ?? '';
+  const openLesson = useCallback(
+    (lessonId: string) => navigate('courseLesson', `${courseId}|${lessonId}`),
+    [navigate, courseId],
+  );
   // What a learner is writing must survive that the course is read again.
   const [wasRead, setWasRead] = useState(false);
   if (course && !wasRead) setWasRead(true);
@@ -57,11 +64,12 @@ export function CourseDetailScreen(props: CourseDetailProps) {
         <>
           <CourseIntroduction course={course} />
           {renderAcquisition(course, page.reload)}
+          <View aria-live="polite">{unlockMessage !== '' && <Notice>{unlockMessage}</Notice>}</View>
           <CourseDirectory
             course={course}
             progress={progress}
             progressError={progressError}
-            onOpen={(lessonId) => navigate('courseLesson', `${courseId}|${lessonId}`)}
+            onOpen={openLesson}
           />
         </>
       )}

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
@@ -17,8 +18,9 @@ export interface CourseDirectoryProps {
   onOpen: (lessonId: string) => void;
 }
 
-/** The lessons under their chapters; nothing for a course that came without any. */
-export function CourseDirectory({ course, progress, progressError, onOpen }: CourseDirectoryProps) {
+/** The lessons under their chapters; nothing for a course that came without any. They can be thousands. */
+export const CourseDirectory = memo(function CourseDirectory(props: CourseDirectoryProps) {
+  const { course, progress, progressError, onOpen } = props;
   const styles = useStyles();
   const chapters = readCourseDirectory(course);
   if (!chapters) return null;
@@ -28,7 +30,7 @@ export function CourseDirectory({ course, progress, progressError, onOpen }: Cou
   return (
     <>
       <SectionTitle>课程目录</SectionTitle>
-      {progressError !== '' && <Notice>{progressError}</Notice>}
+      {progressError !== '' && <Notice>{`学习进度：${progressError}`}</Notice>}
       {begunCount > 0 && (
         <View style={styles.progress}>
           <Text style={styles.facts}>{`已学过 ${begunCount} 节，共 ${lessons.length} 节`}</Text>
@@ -58,7 +60,7 @@ export function CourseDirectory({ course, progress, progressError, onOpen }: Cou
       ))}
     </>
   );
-}
+});
 
 interface LessonRowProps {
   lesson: CourseLesson;

@@ -49,9 +49,11 @@ export function createCoursePage({ token, courseId, request, lifecycle }: Course
     const { signal } = (reading = new AbortController());
     const read = (path: string) => request(path, { signal, cache: 'no-store' }, token);
     try {
-      const course = readCourse(await read(`/courses/${courseId}`), courseId);
-      if (signal.aborted) return;
-      const learnt = await readProgress(read(`/courses/${courseId}/progress`));
+      const [reply, learnt] = await Promise.all([
+        read(`/courses/${courseId}`),
+        readProgress(read(`/courses/${courseId}/progress`)),
+      ]);
+      const course = readCourse(reply, courseId);
       if (!signal.aborted) change({ course, ...learnt });
     } catch (error) {
       if (!signal.aborted) change({ error: mobileErrorMessage(error, '课程目录读取失败') });

@@ -18,11 +18,14 @@ export async function readLesson(
   { accountId, courseId, lessonId }: LessonPlace,
   read: (path: string) => Promise<unknown>,
 ): Promise<OpenedLesson> {
+  // Most lessons need both, so one doesn't wait for the other. Where the lesson is open, this may fail.
+  const courses = read('/me/courses');
+  courses.catch(() => {});
   const course = readCourse(await read(`/courses/${courseId}`), courseId);
   const lessons = readCourseDirectory(course)?.flatMap((chapter) => chapter.lessons);
   const lesson = lessons?.find(({ id }) => id === lessonId);
   if (!lesson) throw new UserInputError('暂时找不到这项内容，请返回后刷新查看');
   const isOpen = lesson.preview || course.ownerUserId === accountId;
-  const isLocked = !isOpen && readOwnedCourseEntitlement(await read('/me/courses'), courseId) === null;
+  const isLocked = !isOpen && readOwnedCourseEntitlement(await courses, courseId) === null;
   return { ...lesson, courseTitle: course.title, isLocked };
 }

@@ -67,9 +67,11 @@ const ownReview = () => screen.getByPlaceholderText<HTMLInputElement>('我的评
 const share = () => screen.queryByLabelText('分享');
 
 test('a member reads an article and finds the course page as it was left', async () => {
-  const { log, props, rerender } = await openCourse('慢读一首诗');
+  const { log, faults, props, rerender } = await openCourse('慢读一首诗');
   screen.getByText('已学过 3 节，共 8 节');
   fireEvent.change(ownReview(), { target: { value: '很好' } });
+  // Everyone may read the first lesson, whatever they own.
+  faults.once('GET /me/courses', { refuse: 403 });
   await press('先读出声音');
   await screen.findByText(/这门课只有一条规矩/);
   expect([screen.queryByRole('button', { name: /停顿放在哪里/ }), share()]).toEqual([null, null]);
@@ -94,7 +96,7 @@ test('coming back to the app reads the course anew, but not over what the member
   faults.once('GET /courses/{id}/progress', { refuse: 500 });
   act(() => setAppState('active'));
   await screen.findByText('领取');
-  screen.getByText('暂时无法加载，请稍后刷新重试');
+  screen.getByText('学习进度：暂时无法加载，请稍后刷新重试');
   expect([screen.queryByText(/^已学过/), ownReview().value]).toEqual([null, '写到一半']);
 });
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { isUuidText } from '../../core/ids';
@@ -10,7 +10,6 @@ import { SceneLayer } from '../../navigation/SceneLayer';
 import { useLatest } from '../../navigation/useLatest';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { AndroidWechatShareAction } from '../../social/share/AndroidWechatShareAction';
-import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Notice, Screen } from '../../ui/widgets';
 import { type CourseStack, CourseStackContext } from './courseStackContext';
 import { createLessonUnlock } from './lessonUnlock';
@@ -49,16 +48,10 @@ function CourseLayers(props: CourseRouteStackProps & { scopeKey: string }) {
   const isDirectoryInFront = lessonId === null;
   const [hasDirectory, setHasDirectory] = useState(isDirectoryInFront);
   if (isDirectoryInFront && !hasDirectory) setHasDirectory(true);
-  const { stack, message } = useCourseStack(props, lessonId);
-  const styles = useStyles();
+  const stack = useCourseStack(props, lessonId);
 
   return (
     <CourseStackContext.Provider value={stack}>
-      {isDirectoryInFront && message !== '' && (
-        <View aria-live="polite" style={styles.message}>
-          <Notice>{message}</Notice>
-        </View>
-      )}
       <View style={styles.layers}>
         {hasDirectory && <SceneLayer visible={isDirectoryInFront}>{renderDirectory(courseId)}</SceneLayer>}
         {!isDirectoryInFront && (
@@ -81,11 +74,11 @@ function CourseLayers(props: CourseRouteStackProps & { scopeKey: string }) {
   );
 }
 
-function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: string | null) {
+function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: string | null): CourseStack {
   const { courseId, sessionKey: token } = scope;
-  const [message, say] = useState('');
+  const [unlockMessage, say] = useState('');
   const go = useLatest(navigate);
-  const [{ unlock, stack }] = useState(() => {
+  const [{ unlock, ...stack }] = useState(() => {
     const lessonUnlock = createLessonUnlock({
       token,
       courseId,
@@ -94,15 +87,15 @@ function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: st
       say,
     });
     const backToDirectory = () => go.current('courseDetail', courseId);
-    const courseStack: CourseStack = {
+    return {
+      unlock: lessonUnlock,
       backToDirectory,
-      unlockLesson(id) {
+      unlockLesson(id: string) {
         lessonUnlock.want(id);
         backToDirectory();
       },
       entitlementConfirmed: lessonUnlock.confirm,
     };
-    return { unlock: lessonUnlock, stack: courseStack };
   });
   // Whoever opens a lesson, or leaves the course, is no longer on the way back to the locked one.
   useEffect(() => {
@@ -111,12 +104,11 @@ function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: st
     say('');
   }, [unlock, lessonId]);
   useEffect(() => unlock.forget, [unlock]);
-  return { stack, message };
+  return { ...stack, unlockMessage };
 }
 
-const useStyles = paletteStyles((palette) => ({
-  message: { paddingHorizontal: 16, backgroundColor: palette.background },
+const styles = StyleSheet.create({
   layers: { flex: 1 },
   // At the end of the course page's own header.
   share: { position: 'absolute', top: 4, right: 8, zIndex: 2, width: 48 },
-}));
+});

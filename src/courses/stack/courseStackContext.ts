@@ -6,6 +6,8 @@ export interface CourseStack {
   /** Goes to the course page, from where the learner may get the course, and returns when it's theirs. */
   unlockLesson: (lessonId: string) => void;
   entitlementConfirmed: () => Promise<void>;
+  /** Why that lesson is still locked; empty at first. */
+  unlockMessage: string;
 }
 
 /** Null outside a stack. */
