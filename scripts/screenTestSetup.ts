@@ -1,5 +1,5 @@
-import { cleanup, configure } from '@testing-library/react';
-import { afterEach } from 'vitest';
+import { cleanup, configure, getConfig } from '@testing-library/react';
+import { afterAll, afterEach } from 'vitest';
 
 // jsdom lays nothing out; virtual lists draw more than their first rows only when elements have a size.
 class SizedResizeObserver implements ResizeObserver {
@@ -18,11 +18,21 @@ for (const [name, value] of Object.entries(size)) {
   Object.defineProperty(HTMLElement.prototype, name, { configurable: true, get: () => value });
 }
 
+const { asyncWrapper } = getConfig();
+
 configure({
+  // A button takes up its new state in an effect. On a busy machine that comes after the button is found, and
+  // a press between the two does nothing.
+  async asyncWrapper(find) {
+    const found = await asyncWrapper(find);
+    await new Promise(setImmediate);
+    return found;
+  },
   // Only a failing test waits so long, and a busy machine needs it.
   asyncUtilTimeout: 5000,
   getElementError,
 });
+afterAll(() => configure({ asyncWrapper }));
 
 /** What a person would see says more than the whole tree. */
 function getElementError(message: string | null, container: Element): Error {
