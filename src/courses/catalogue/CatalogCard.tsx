@@ -61,7 +61,7 @@ const useStyles = paletteStyles((palette) => ({
   title: { ...socialTypography.sectionTitle, color: palette.text },
   description: { ...socialTypography.feedBody, color: palette.text },
   details: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 14, rowGap: 2 },
-  detail: { ...socialTypography.meta, color: palette.secondaryText },
+  detail: { ...socialTypography.meta, maxWidth: '100%', color: palette.secondaryText },
   action: { flexDirection: 'row', gap: 4 },
   actionText: { ...socialTypography.label, color: palette.accent },
 }));
