@@ -36,3 +36,13 @@ test('who comes back from something in the community finds it at the same place'
   await page.goBack();
   await expect.poll(place).toBe(before);
 });
+
+test('a community chosen on another tab is the one that its own tab shows next', async () => {
+  const { page, sandbox } = phone;
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+  await tab('广场').click();
+  await page.getByTestId('community-switcher-trigger').click();
+  await page.getByRole('button', { name: `${sandbox.world.communities.reading.name} 身份` }).click();
+  await tab('社群').click();
+  await button('旧书店要关了').waitFor();
+});

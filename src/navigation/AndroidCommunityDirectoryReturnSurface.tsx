@@ -6,6 +6,7 @@ import {
 } from '../ui/scrollMemory/AndroidScrollMemoryContext';
 import { KeptScene } from './KeptScene';
 import { AndroidNavigationContext } from './navigationContext';
+import { useIsShown } from './SceneLayer';
 import { OpaqueRenderScope } from './useOpaqueRenderKey';
 
 interface DirectoryMemoryProps {
@@ -34,7 +35,7 @@ function DirectoryMemory({ active, directory, children }: DirectoryMemoryProps) 
 
   const route = navigation?.currentRoute();
   const from = navigation?.previousRoute();
-  const showing = active && (!route || route.screen === 'communities');
+  const showing = useIsShown() && active;
   // The first look at the directory is no return to it.
   const memory = useRef({ visited: false, visible: showing, revision: 0 });
   const { visited, visible, revision: lastRevision } = memory.current;

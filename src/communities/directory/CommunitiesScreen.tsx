@@ -1,10 +1,10 @@
-import { useContext, useRef } from 'react';
+import { useRef } from 'react';
 
 import { API_URL } from '../../core/api';
 import type { AccessContext } from '../../navigation/access';
 import { AndroidCommunityDirectoryReturnSurface } from '../../navigation/AndroidCommunityDirectoryReturnSurface';
-import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { Navigate } from '../../navigation/routes';
+import { useIsShown } from '../../navigation/SceneLayer';
 import { CommunityAndroid } from '../home/CommunityAndroid';
 import { readMemberAccess } from '../memberAccess';
 import { CommunityDirectoryScreen } from './CommunityDirectoryScreen';
@@ -25,9 +25,9 @@ export function CommunitiesAndroid({ access: given, discover = false, ...member 
   const access = given?.userId === accountId ? given : null;
   const { communityId, contextVersion } = readMemberAccess(access);
   // Each change of community builds all tabs anew; this one waits until somebody looks at it.
-  const route = useContext(AndroidNavigationContext)?.currentRoute();
+  const isShown = useIsShown();
   const wasShown = useRef(false);
-  wasShown.current ||= !route || route.screen === 'communities';
+  wasShown.current ||= isShown;
   return (
     <AndroidCommunityDirectoryReturnSurface
       scopeKey={JSON.stringify([API_URL, accountId, token, communityId, contextVersion])}
