@@ -37,19 +37,41 @@ function member({ accountId, token, navigate }: Shell) {
   return { accountId, token, navigate };
 }
 
-function communityMember(shell: Shell, { entityId }: Route) {
-  return { ...member(shell), access: shell.access, communityId: entityId };
+function memberWithAccess(shell: Shell) {
+  return { ...member(shell), access: shell.access };
 }
+
+function communityMember(shell: Shell, { entityId }: Route) {
+  return { ...memberWithAccess(shell), communityId: entityId };
+}
+
+function reviewer({ accountId, token, access, onRefreshAccess }: Shell, { entityId = '' }: Route) {
+  return { accountId, token, access, onRefreshAccess, communityId: entityId };
+}
+
+/** The workbench for a community's courses or activities. */
+function organizer(shell: Shell, communityId: string, capability: string) {
+  return {
+    ...member(shell),
+    communityId,
+    contextVersion: shell.access?.contextVersion || 'pending',
+    commerceFeaturesEnabled: may(shell, communityId, capability),
+    acceptanceSandbox: false,
+  };
+}
+
+const refreshAccess = (shell: Shell) => async (): Promise<void> => {
+  await shell.onRefreshAccess();
+};
 
 /** What each screen is given, by the name of its component. */
 export const screenArguments = {
   // The tabs.
   PlazaScreen: ({ token, access, navigate }: Shell) => ({ token, access, navigate }),
-  CommunitiesScreen: (shell: Shell, { screen, entityId }: Route) => ({
-    ...member(shell),
-    access: shell.access,
-    discover: screen === 'communities' && entityId === 'discover',
-    searchQuery: screen === 'communities' && entityId !== 'discover' ? entityId : undefined,
+  CommunitiesScreen: (shell: Shell, { entityId }: Route) => ({
+    ...memberWithAccess(shell),
+    discover: entityId === 'discover',
+    searchQuery: entityId === 'discover' ? undefined : entityId,
     onSelectCommunity: shell.onSelectCommunity,
     onOpenManagement: shell.onOpenManagement,
     iosDiamondMarketplaceEnabled: false,
@@ -62,8 +84,7 @@ export const screenArguments = {
     onSelectCommunity,
   }),
   PublishScreen: (shell: Shell) => ({
-    ...member(shell),
-    access: shell.access,
+    ...memberWithAccess(shell),
     commerceFeaturesEnabled: may(
       shell,
       shell.access?.currentCommunity?.communityId,
@@ -74,7 +95,7 @@ export const screenArguments = {
     onSelectCommunity: shell.onSelectCommunity,
     acceptanceSandbox: false,
   }),
-  NotificationsScreen: (shell: Shell) => ({ ...member(shell), access: shell.access }),
+  NotificationsScreen: memberWithAccess,
   AccountScreen: (shell: Shell) => ({
     user: shell.user,
     access: shell.access,
@@ -87,46 +108,38 @@ export const screenArguments = {
 
   // Posts and search.
   AndroidPostDetailEntry: (shell: Shell, { entityId = '' }: Route) => ({
-    ...member(shell),
-    access: shell.access,
+    ...memberWithAccess(shell),
     postId: entityId,
     paidContentEnabled: shell.commerceAvailable,
   }),
   AndroidAuthorScreen: (shell: Shell, { entityId = '' }: Route) => ({ ...member(shell), authorId: entityId }),
-  AndroidSearchScreen: (shell: Shell) => ({ ...member(shell), access: shell.access }),
+  AndroidSearchScreen: memberWithAccess,
   AndroidPublicCatalogScreen: (shell: Shell) => ({ ...member(shell), kind: 'courses' as const }),
   PostEditScreen: (shell: Shell, { entityId = '' }: Route) => ({
-    ...member(shell),
-    access: shell.access,
+    ...memberWithAccess(shell),
     postId: entityId,
     onRefreshAccess: shell.onRefreshAccess,
   }),
 
   // Communities.
   IOSCreateCommunityScreen: (shell: Shell) => ({
-    ...member(shell),
-    access: shell.access,
+    ...memberWithAccess(shell),
     onActivate: shell.onSelectCommunity,
   }),
   CommunityScreen: (shell: Shell, { entityId = '' }: Route) => ({
-    ...member(shell),
-    access: shell.access,
+    ...memberWithAccess(shell),
     communityId: entityId,
     onSelectCommunity: shell.onSelectCommunity,
     onOpenManagement: shell.onOpenManagement,
-    onMembershipChanged: async () => {
-      await shell.onRefreshAccess();
-    },
+    onMembershipChanged: refreshAccess(shell),
     readOnly: false,
   }),
   AndroidJoinApplicationsScreen: (shell: Shell, { entityId = '' }: Route) => ({
-    ...member(shell),
-    access: shell.access,
+    ...memberWithAccess(shell),
     communityId: entityId,
   }),
   CommunitySettingsScreen: (shell: Shell, { screen, entityId = '' }: Route) => ({
-    ...member(shell),
-    access: shell.access,
+    ...memberWithAccess(shell),
     communityId: entityId,
     membersOnly: screen === 'communityMembers',
     canReadMemberRecords: may(shell, entityId, 'members.manage'),
@@ -166,64 +179,39 @@ export const screenArguments = {
     navigate,
     activityId: entityId,
   }),
-  ManageActivitiesScreen: (shell: Shell, { entityId = '' }: Route) => ({
-    ...member(shell),
-    communityId: entityId,
-    contextVersion: shell.access?.contextVersion || 'pending',
-    commerceFeaturesEnabled: may(shell, entityId, 'activity.manage'),
-    acceptanceSandbox: false,
-  }),
+  ManageActivitiesScreen: (shell: Shell, { entityId = '' }: Route) =>
+    organizer(shell, entityId, 'activity.manage'),
   ManageCoursesScreen: (shell: Shell, { entityId = '' }: Route) => ({
-    ...member(shell),
-    communityId: entityId,
-    contextVersion: shell.access?.contextVersion || 'pending',
-    commerceFeaturesEnabled: may(shell, entityId, 'course.manage'),
+    ...organizer(shell, entityId, 'course.manage'),
     onOpenCourse: (courseId: string) => shell.navigate('courseManageDetail', courseId),
-    acceptanceSandbox: false,
   }),
-  AndroidCourseAuthorScreen: ({ accountId, token, access, ...shell }: Shell, { entityId = '' }: Route) => ({
-    accountId,
-    token,
-    communityId: access?.currentCommunity?.communityId ?? '',
+  AndroidCourseAuthorScreen: (shell: Shell, { entityId = '' }: Route) => ({
+    accountId: shell.accountId,
+    token: shell.token,
+    communityId: shell.access?.currentCommunity?.communityId ?? '',
     courseId: entityId,
     allowDeliverySubmission: shell.commerceAvailable,
   }),
 
   // Management.
   AndroidManagementScreen: (shell: Shell, { entityId }: Route) => ({
-    accountId: shell.accountId,
-    token: shell.token,
-    access: shell.access,
-    target: entityId,
+    ...memberWithAccess(shell),
     navigate: shell.plainNavigate,
+    target: entityId,
     commerceFeaturesEnabled: shell.commerceAvailable,
   }),
-  JoinApprovalsScreen: ({ accountId, token, access, onRefreshAccess }: Shell, { entityId = '' }: Route) => ({
-    accountId,
-    token,
-    access,
-    onRefreshAccess,
-    communityId: entityId,
-  }),
-  CommunityReportsScreen: (
-    { accountId, token, access, onRefreshAccess }: Shell,
-    { entityId = '' }: Route,
-  ) => ({ accountId, token, access, onRefreshAccess, communityId: entityId }),
-  AndroidCommunityReportsScreen: (shell: Shell, { screen, entityId }: Route) => {
+  JoinApprovalsScreen: reviewer,
+  CommunityReportsScreen: reviewer,
+  AndroidCommunityReportsScreen: (shell: Shell, route: Route) => {
     const kinds = {
       communityAnalytics: 'analytics',
       memberEvents: 'members',
       communityAudit: 'audit',
     } as const;
+    const kind = kinds[route.screen as keyof typeof kinds];
     const target =
-      screen === 'memberEvents' ? (parseMemberReportTarget(entityId) ?? { communityId: '' }) : null;
-    return {
-      ...member(shell),
-      access: shell.access,
-      communityId: entityId,
-      ...target,
-      kind: kinds[screen as keyof typeof kinds],
-    };
+      kind === 'members' ? (parseMemberReportTarget(route.entityId) ?? { communityId: '' }) : null;
+    return { ...communityMember(shell, route), ...target, kind };
   },
   ModerationScreen: ({ token, navigate }: Shell, { entityId = '' }: Route) => ({
     token,
@@ -242,9 +230,7 @@ export const screenArguments = {
   }),
   AndroidResourcesScreen: (shell: Shell, route: Route) => ({
     ...communityMember(shell, route),
-    onRefreshAccess: async () => {
-      await shell.onRefreshAccess();
-    },
+    onRefreshAccess: refreshAccess(shell),
   }),
   AndroidOrdersEntry: member,
   AndroidMerchantOnboardingScreen: communityMember,

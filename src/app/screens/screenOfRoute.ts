@@ -6,8 +6,6 @@ export interface ClosedScreen {
   closed: string;
 }
 
-const transactions: ClosedScreen = { closed: '交易功能暂未开放' };
-
 const screens: Record<AppScreen, ScreenName | ClosedScreen | null> = {
   plaza: 'PlazaScreen',
   communities: 'CommunitiesScreen',
@@ -48,7 +46,7 @@ const screens: Record<AppScreen, ScreenName | ClosedScreen | null> = {
   creationCodes: 'AndroidGrowthReadScreen',
   manageRedemptions: 'AndroidGrowthReadScreen',
   myPromotion: { closed: '个人邀请暂未开放' },
-  redemption: transactions,
+  redemption: { closed: '交易功能暂未开放' },
 
   diamonds: 'AndroidDiamondEntry',
   earnings: 'AndroidDiamondEntry',
@@ -77,5 +75,5 @@ const special: Partial<Record<string, ScreenName>> = {
 
 /** What a route shows; null leaves its layer empty. */
 export function screenOfRoute({ screen, entityId }: Route): ScreenName | ClosedScreen | null {
-  return special[`${screen}:${entityId}`] ?? screens[screen] ?? transactions;
+  return special[`${screen}:${entityId}`] ?? screens[screen];
 }
