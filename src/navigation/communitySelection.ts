@@ -1,18 +1,21 @@
 import type { AccessContext } from './access';
 
 /** Why a community didn't become the current one. */
-export type SelectionFailure =
-  | 'scope-unavailable'
-  | 'request-superseded'
-  | 'account-mismatch'
-  | 'community-mismatch'
-  | 'request-unauthorized'
-  | 'request-forbidden'
-  | 'request-network'
-  | 'request-timeout'
-  | 'request-failed'
-  | 'cache-failed'
-  | 'confirmation-failed';
+export const selectionFailures = [
+  'scope-unavailable',
+  'request-superseded',
+  'account-mismatch',
+  'community-mismatch',
+  'request-unauthorized',
+  'request-forbidden',
+  'request-network',
+  'request-timeout',
+  'request-failed',
+  'cache-failed',
+  'confirmation-failed',
+] as const;
+
+export type SelectionFailure = (typeof selectionFailures)[number];
 
 export interface CommunitySelection {
   context: AccessContext;

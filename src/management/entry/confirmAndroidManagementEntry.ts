@@ -1,36 +1,23 @@
-import type {
-  CommunitySelection,
-  SelectCommunity,
-  SelectionFailure,
+import {
+  type CommunitySelection,
+  type SelectCommunity,
+  type SelectionFailure,
+  selectionFailures,
 } from '../../navigation/communitySelection';
 import { androidManagementAllowed } from '../../navigation/managementEntries';
 
-export type ManagementEntryFailure =
-  | SelectionFailure
-  | 'session-retired'
-  | 'missing-confirmation'
-  | 'permission-denied';
-
-const failures: readonly string[] = [
-  'scope-unavailable',
-  'request-superseded',
-  'request-unauthorized',
-  'request-forbidden',
-  'request-timeout',
-  'request-network',
-  'request-failed',
-  'account-mismatch',
-  'community-mismatch',
-  'cache-failed',
-  'confirmation-failed',
-  'session-retired',
-  'missing-confirmation',
+const failureCodes = [
+  ...selectionFailures,
   'permission-denied',
-] satisfies ManagementEntryFailure[];
+  'missing-confirmation',
+  'session-retired',
+] as const;
+
+export type ManagementEntryFailureCode = (typeof failureCodes)[number];
 
 /** One line on the console with the bare reason; nothing else is kept or sent. */
 export function recordAndroidManagementEntryFailure(code: unknown): void {
-  if (typeof code !== 'string' || !failures.includes(code)) return;
+  if (!(failureCodes as readonly unknown[]).includes(code)) return;
   try {
     // oxlint-disable-next-line no-console
     console.info('ZTV_ANDROID_MANAGEMENT_ENTRY', code);
@@ -57,7 +44,7 @@ export async function confirmAndroidManagementEntry(
   request: ManagementEntryRequest,
 ): Promise<ManagementEntryResult> {
   const { accountId, communityId, isCurrentSession, selectCommunity } = request;
-  const end = (status: 'denied' | 'unconfirmed' | 'retired', failure?: ManagementEntryFailure) => {
+  const end = (status: 'denied' | 'unconfirmed' | 'retired', failure?: ManagementEntryFailureCode) => {
     recordAndroidManagementEntryFailure(failure);
     return { status };
   };

@@ -58,6 +58,7 @@ const channels: readonly PushChannel[] = [
 ];
 
 const storedId = (accountId: string) => accountScopedKey('zentrova_push_device_v1', accountId);
+const ignore = () => undefined;
 const refused = (message: string): PushRegistrationResult => ({ registered: false, message });
 
 function isConfirmed(device: unknown, accountId: string, provider: string): device is PushDevice {
@@ -73,8 +74,8 @@ function isConfirmed(device: unknown, accountId: string, provider: string): devi
 }
 
 export function createPushRegistration(push: Push, store: SecureStore, request: ApiRequest) {
-  /** By account, what has been sent to the server and not been noted down yet. */
-  const sending = new Map<string, Set<Promise<unknown>>>();
+  /** By account, the end of all that has been sent to the server and not been noted down yet. */
+  const sending = new Map<string, Promise<void>>();
   /** By account, how often it has been signed off; a registration from before must not go on. */
   const signedOff = new Map<string, number>();
 
@@ -108,32 +109,22 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     check();
 
     const body = JSON.stringify({ platform: 'android', provider, token });
-    const device = await tracked(accountId, async () => {
-      const reply = await request(
-        '/me/push-devices',
-        { method: 'POST', body, retryCount: 0, signal },
-        accessToken,
-      );
+    const options = { method: 'POST', body, retryCount: 0, signal };
+    const sent = request('/me/push-devices', options, accessToken).then(async (reply) => {
       if (!isConfirmed(reply, accountId, provider)) return null;
       // Before anything else: signing out can take back only what has been noted down.
       await store.write(storedId(accountId), reply.id, 'whenUnlockedThisDeviceOnly');
       return reply;
     });
+    const earlier = sending.get(accountId);
+    sending.set(
+      accountId,
+      sent.then(ignore, ignore).then(() => earlier),
+    );
+    const device = await sent;
     check();
     if (!device) throw new Error('Push 设备注册目标状态未确认');
     return { registered: true, message: 'Push 设备注册成功', device };
-  }
-
-  async function tracked<T>(accountId: string, send: () => Promise<T>): Promise<T> {
-    const running = sending.get(accountId) ?? new Set();
-    sending.set(accountId, running);
-    const sent = send();
-    running.add(sent);
-    try {
-      return await sent;
-    } finally {
-      running.delete(sent);
-    }
   }
 
   /** For a phone that has the permission already; never shows the system's question. */
@@ -146,7 +137,7 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
   /** True when a device was signed off, false when none was known. */
   async function unregisterPushDeviceForAccount(accessToken: string, accountId: string): Promise<boolean> {
     signedOff.set(accountId, (signedOff.get(accountId) ?? 0) + 1);
-    await Promise.allSettled(sending.get(accountId) ?? new Set());
+    await sending.get(accountId);
     const id = await store.read(storedId(accountId));
     if (!id) return false;
     try {

@@ -3,27 +3,14 @@ import { push } from '../../platform/push';
 import { secureStore } from '../../platform/secureStore';
 import { createPushRegistration } from './createPushRegistration';
 
-type PushRegistration = ReturnType<typeof createPushRegistration>;
-
-let registration: PushRegistration | undefined;
-const phone = () => (registration ??= createPushRegistration(push, secureStore, apiRequest));
-
-export const configureAndroidNotificationChannels: PushRegistration['configureAndroidNotificationChannels'] =
-  () => phone().configureAndroidNotificationChannels();
-export const registerPushDevice: PushRegistration['registerPushDevice'] = (accessToken, accountId, options) =>
-  phone().registerPushDevice(accessToken, accountId, options);
-export const refreshExistingPushRegistration: PushRegistration['refreshExistingPushRegistration'] = (
-  accessToken,
-  accountId,
-  options,
-) => phone().refreshExistingPushRegistration(accessToken, accountId, options);
-export const unregisterPushDeviceForAccount: PushRegistration['unregisterPushDeviceForAccount'] = (
-  accessToken,
-  accountId,
-) => phone().unregisterPushDeviceForAccount(accessToken, accountId);
-export const unregisterPushDevice = unregisterPushDeviceForAccount;
-export const clearLocalPushRegistration: PushRegistration['clearLocalPushRegistration'] = (accountId) =>
-  phone().clearLocalPushRegistration(accountId);
+export const {
+  configureAndroidNotificationChannels,
+  registerPushDevice,
+  refreshExistingPushRegistration,
+  unregisterPushDeviceForAccount,
+  clearLocalPushRegistration,
+} = createPushRegistration(push, secureStore, apiRequest);
+export { unregisterPushDeviceForAccount as unregisterPushDevice };
 
 /** How a notification shows while the app is open. To be called once, at the start. */
 export function presentNotificationsInForeground(): void {
