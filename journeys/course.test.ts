@@ -31,7 +31,7 @@ test('a member comes back from an article to the place they left, also when the 
   await expect.poll(place).toBe(left);
 });
 
-test('a link to a locked lesson leads on to its course', async () => {
+test('a link to a locked lesson leads on to its course, and back from there out of it', async () => {
   const { id, chapters } = courses.titled('家常菜的十二个关键动作');
   const locked = chapters[0]!.lessons[2]!;
   const url = `zentrova://learn/${id}/${locked.id}`;
@@ -42,4 +42,7 @@ test('a link to a locked lesson leads on to its course', async () => {
   await heading('家常菜的十二个关键动作').waitFor();
   await lesson('擦干').click();
   await text('这节视频暂时还不能在这里播放。').waitFor();
+  await phone.page.evaluate(() => window.device!.pressBack());
+  await phone.page.getByRole('button', { name: '返回', exact: true }).click();
+  await text('发现社群正在创造价值！').waitFor();
 });

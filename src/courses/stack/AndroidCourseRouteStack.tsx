@@ -1,10 +1,12 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { isUuidText } from '../../core/ids';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
 import type { SessionScope } from '../../navigation/access';
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import { useAndroidLocalBack } from '../../navigation/pendingChanges';
 import type { Navigate } from '../../navigation/routes';
 import { SceneLayer } from '../../navigation/SceneLayer';
 import { useLatest } from '../../navigation/useLatest';
@@ -49,6 +51,9 @@ function CourseLayers(props: CourseRouteStackProps & { scopeKey: string }) {
   const [hasDirectory, setHasDirectory] = useState(isDirectoryInFront);
   if (isDirectoryInFront && !hasDirectory) setHasDirectory(true);
   const stack = useCourseStack(props, lessonId);
+  // A lesson that a link opened lies before its course: going back into it would lead in a circle.
+  const previous = useContext(AndroidNavigationContext)?.previousRoute();
+  useAndroidLocalBack('courseDetail', previous?.screen === 'courseLesson', () => props.navigate('plaza'));
 
   return (
     <CourseStackContext.Provider value={stack}>
@@ -110,5 +115,5 @@ function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: st
 const styles = StyleSheet.create({
   layers: { flex: 1 },
   // At the end of the course page's own header.
-  share: { position: 'absolute', top: 4, right: 8, zIndex: 2, width: 48 },
+  share: { position: 'absolute', top: 8, right: 8, zIndex: 2, width: 48 },
 });
