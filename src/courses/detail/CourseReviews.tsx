@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { Text } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
-import { InitialAvatar } from '../../social/people/InitialAvatar';
+import { MemberRemark } from '../../social/people/MemberRemark';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { socialTokens, socialTypography } from '../../ui/tokens';
+import { socialTypography } from '../../ui/tokens';
 import { Button } from '../../ui/widgets';
 import { validateAndroidListPage } from '../catalogue/listPage';
 import { type CourseReview, readCourseReview } from './courseReview';
@@ -52,37 +52,14 @@ export function CourseReviews({ token, courseId, renderOwnReview }: CourseReview
 
 function ReviewCard({ review: { nickname, rating, body, time } }: { review: CourseReview }) {
   const styles = useStyles();
-  return (
-    <View style={styles.card}>
-      <InitialAvatar name={nickname} size={socialTokens.avatar.compact} />
-      <View style={styles.content}>
-        <View style={styles.head}>
-          <Text numberOfLines={1} style={styles.nickname}>
-            {nickname}
-          </Text>
-          <Text role="img" aria-label={`${rating} 分`} style={styles.rating}>
-            {'★'.repeat(rating) + '☆'.repeat(5 - rating)}
-          </Text>
-        </View>
-        {body !== '' && <Text style={styles.body}>{body}</Text>}
-        <Text style={styles.time}>{time}</Text>
-      </View>
-    </View>
+  const mark = (
+    <Text role="img" aria-label={`${rating} 分`} style={styles.rating}>
+      {'★'.repeat(rating) + '☆'.repeat(5 - rating)}
+    </Text>
   );
+  return <MemberRemark nickname={nickname} mark={mark} body={body} time={time} />;
 }
 
 const useStyles = paletteStyles((palette) => ({
-  card: {
-    flexDirection: 'row',
-    gap: 10,
-    paddingVertical: 14,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: palette.separator,
-  },
-  content: { flex: 1, gap: 4 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  nickname: { ...socialTypography.label, flex: 1, color: palette.secondaryText },
   rating: { ...socialTypography.counter, letterSpacing: 1, color: palette.accent },
-  body: { ...socialTypography.feedBody, color: palette.text },
-  time: { ...socialTypography.counter, color: palette.secondaryText },
 }));

@@ -1,10 +1,10 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, Text } from 'react-native';
 
 import { androidDateTime } from '../../core/dateTime';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
-import { InitialAvatar } from '../people/InitialAvatar';
+import { MemberRemark } from '../people/MemberRemark';
 import type { PostComment } from './postComment';
 
 export interface CommentCardProps {
@@ -20,55 +20,27 @@ export const CommentCard = memo(function CommentCard(props: CommentCardProps) {
   const { author, body, createdAt } = comment;
   const styles = useStyles();
   return (
-    <View style={styles.card} testID="post-comment">
-      <InitialAvatar name={author.nickname} size={socialTokens.avatar.compact} />
-      <View style={styles.content}>
-        <Text numberOfLines={1} style={styles.nickname}>
-          {author.nickname}
-        </Text>
-        <Text style={styles.body}>{body}</Text>
-        {answered !== undefined && (
-          <Text style={styles.answered}>
-            {answered === null ? '回复评论（原评论不在本页）' : `回复 ${answered}`}
-          </Text>
-        )}
-        <View style={styles.foot}>
-          <Text style={styles.time}>{androidDateTime(createdAt)}</Text>
-          <Pressable
-            role="button"
-            disabled={disabled}
-            onPress={() => onReply(comment)}
-            style={({ pressed }) => [styles.reply, (disabled || pressed) && styles.faint]}
-          >
-            <Text numberOfLines={1} style={styles.replyText}>{`回复 ${author.nickname}`}</Text>
-          </Pressable>
-        </View>
-      </View>
-    </View>
+    <MemberRemark
+      nickname={author.nickname}
+      body={body}
+      note={answered === null ? '回复评论（原评论不在本页）' : answered && `回复 ${answered}`}
+      time={androidDateTime(createdAt)}
+      testID="post-comment"
+      action={
+        <Pressable
+          role="button"
+          disabled={disabled}
+          onPress={() => onReply(comment)}
+          style={({ pressed }) => [styles.reply, (disabled || pressed) && styles.faint]}
+        >
+          <Text numberOfLines={1} style={styles.replyText}>{`回复 ${author.nickname}`}</Text>
+        </Pressable>
+      }
+    />
   );
 });
 
 const useStyles = paletteStyles((palette) => ({
-  card: {
-    flexDirection: 'row',
-    gap: 10,
-    paddingTop: 14,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: palette.separator,
-  },
-  content: { flex: 1 },
-  nickname: { ...socialTypography.label, color: palette.secondaryText },
-  body: { ...socialTypography.feedBody, marginTop: 2, color: palette.text },
-  answered: { ...socialTypography.counter, marginTop: 4, color: palette.secondaryText },
-  // Large text needs a line for each.
-  foot: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    columnGap: 12,
-  },
-  time: { ...socialTypography.counter, color: palette.secondaryText },
   reply: { maxWidth: '100%', justifyContent: 'center', minHeight: socialTokens.touchTarget.android },
   replyText: { ...socialTypography.label, color: palette.accent },
   faint: { opacity: 0.5 },
