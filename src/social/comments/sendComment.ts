@@ -1,4 +1,5 @@
 import type { ApiRequest } from '../../core/request/apiClient';
+import { fieldsOf } from '../../core/request/apiError';
 import {
   androidReplyAcknowledged,
   androidReplyParentAvailable,
@@ -55,8 +56,8 @@ export async function sendComment(
     return !target || androidReplyAcknowledged(answer, target, comment.body, userId) ? 'sent' : 'unknown';
   } catch (error) {
     ports.reportExpiry(error);
-    const { status = 0 } = Object(error) as { status?: number };
-    if (isSent && (status === 0 || status === 408 || status >= 500)) return 'unknown';
+    const { status } = fieldsOf(error);
+    if (isSent && (!status || status === 408 || Number(status) >= 500)) return 'unknown';
     if (isSent && target && (status === 400 || status === 404)) return 'parentGone';
     if (status === 403) return 'forbidden';
     throw error;

@@ -2,6 +2,7 @@ import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { isDateTime } from '../../core/dateTime';
 import { isRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { fieldsOf } from '../../core/request/apiError';
 import { isFilledText } from '../../core/text';
 
 const UNCONFIRMED = '屏蔽结果尚未确认，请重新核对，勿重复提交';
@@ -56,7 +57,7 @@ export async function confirmAndroidUserBlock(
     return true;
   } catch (error) {
     if (!isCurrent()) return false;
-    if ((Object(error) as { status?: unknown }).status === 401) notifySessionExpiredFromExternal();
+    if (fieldsOf(error).status === 401) notifySessionExpiredFromExternal();
     throw error;
   }
 }

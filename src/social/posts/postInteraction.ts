@@ -1,6 +1,7 @@
 import { isRecord, isSafeInteger } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { fieldsOf } from '../../core/request/apiError';
 import { verifyPostState, verifySocialToggle } from './verifyPost';
 
 export interface InteractionKind {
@@ -142,7 +143,7 @@ export function createPostInteraction(
       return value ? `已取消${word}` : `已${word}`;
     } catch (error) {
       if (!isCurrent()) return undefined;
-      const { status } = Object(error) as { status?: unknown };
+      const { status } = fieldsOf(error);
       const isOpen = sent && (answered || !DEFINITE_REFUSALS.includes(status));
       const needsReview = before.needsReview || isOpen;
       publish({ ...snapshot, needsReview });
