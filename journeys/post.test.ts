@@ -45,11 +45,13 @@ test('a member reads, likes, saves, answers from far down, and leaves no text be
   await button('继续编辑').click();
   await button('发送回复').click();
   await text('回复已发送。').waitFor();
+  await text('下次带一张凳子来。').waitFor();
   expect(comments.at(-1)).toMatchObject({
     body: '下次带一张凳子来。',
     parentCommentId: comments.at(-2)!.id,
   });
 
+  await phone.page.mouse.wheel(0, -20_000);
   await button(/^查看作者/).click();
   await phone.page.goBack();
   await text('回复已发送。').waitFor();

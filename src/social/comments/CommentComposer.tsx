@@ -35,26 +35,29 @@ export function CommentComposer({ composer, state, busy }: CommentComposerProps)
           </Pressable>
         </View>
       )}
-      <Field
-        key={target?.id ?? ''}
-        ref={field}
-        multiline
-        maxLength={COMMENT_LENGTH}
-        value={draft}
-        onChangeText={composer.write}
-        placeholder="写下你的评论…"
-        aria-label="写下你的评论…"
-      />
-      <Button
-        title={target ? '发送回复' : '发表评论'}
-        disabled={busy || locked || !draft.trim()}
-        onPress={composer.send}
-      />
+      <View style={styles.row}>
+        <Field
+          key={target?.id ?? ''}
+          ref={field}
+          multiline
+          maxLength={COMMENT_LENGTH}
+          value={draft}
+          onChangeText={composer.write}
+          placeholder="写下你的评论…"
+          aria-label="写下你的评论…"
+          style={styles.field}
+        />
+        <Button
+          title={target ? '发送回复' : '发表评论'}
+          disabled={busy || locked || !draft.trim()}
+          onPress={composer.send}
+        />
+      </View>
       {locked && (
-        <>
+        <View style={styles.row}>
           <Button title="刷新评论核对" variant="light" disabled={busy} onPress={composer.review} />
           <Button title="已核对，继续编辑" variant="light" disabled={busy} onPress={composer.unlock} />
-        </>
+        </View>
       )}
     </Card>
   );
@@ -67,4 +70,13 @@ const useStyles = paletteStyles((palette) => ({
   cancel: { justifyContent: 'center', minHeight: socialTokens.touchTarget.android },
   cancelText: { ...socialTypography.label, color: palette.accent },
   faint: { opacity: 0.5 },
+  // Side by side: what brings the field into sight above the keyboard brings its button too.
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'flex-end',
+    justifyContent: 'flex-end',
+    columnGap: 10,
+  },
+  field: { flexGrow: 1, flexBasis: 200, minWidth: 0, marginBottom: 0 },
 }));

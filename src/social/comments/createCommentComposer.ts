@@ -20,6 +20,8 @@ export interface ComposerPorts extends Pick<CommentPorts, 'token' | 'postId' | '
   page: PostPage;
   userId: () => string | null;
   refreshComments: () => void;
+  /** A reply has arrived. */
+  onReplied: () => void;
 }
 
 const REFUSALS: Record<Exclude<CommentOutcome, 'sent' | 'left'>, string> = {
@@ -32,7 +34,7 @@ const REFUSALS: Record<Exclude<CommentOutcome, 'sent' | 'left'>, string> = {
 export type CommentComposer = ReturnType<typeof createCommentComposer>;
 
 /** Where a member writes under a post. The text stays until it has certainly arrived. */
-export function createCommentComposer({ page, userId, refreshComments, ...ports }: ComposerPorts) {
+export function createCommentComposer({ page, userId, refreshComments, onReplied, ...ports }: ComposerPorts) {
   const changes = createListeners<void>();
   let state: ComposerState = { open: false, draft: '', target: null, locked: false, calls: 0 };
   let answeredCalls = 0;
@@ -76,6 +78,7 @@ export function createCommentComposer({ page, userId, refreshComments, ...ports 
     if (isUnchanged()) {
       change({ draft: '', target: null });
       page.say(`${kind}已发送。`);
+      if (target) onReplied();
     } else {
       page.say(`${kind}已发送；您继续输入的新文字尚未发送。`);
     }

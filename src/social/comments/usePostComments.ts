@@ -1,23 +1,30 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 
 import { apiRequest } from '../../core/api';
-import { withPageParams } from '../../core/paging/pages';
+import { PAGE_SIZE, withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { readPostComment } from './postComment';
 
 /** A post's comments, oldest first, as far as they are loaded. */
 export function usePostComments(token: string, postId: string) {
+  const lastPage = useRef(0);
   const list = usePagedList<{ id: string }>({
     scopeKey: `account:${token}:post:${postId}:comments`,
     identify: ({ id }) => id,
-    loadPage: (page, pageSize, signal) =>
-      apiRequest(
-        withPageParams(`/posts/${encodeURIComponent(postId)}/comments`, page, pageSize),
-        { signal },
-        token,
-      ),
+    loadPage: (page, pageSize, signal) => {
+      lastPage.current = page;
+      const path = withPageParams(`/posts/${encodeURIComponent(postId)}/comments`, page, pageSize);
+      return apiRequest(path, { signal }, token);
+    },
   });
-  const { visibleItems } = list;
+  const { items, visibleItems, loadingMore, hasMore, error, loadMore } = list;
+
+  // A refreshed list goes through its old pages again. Whoever wants more wants the first with something new.
+  useEffect(() => {
+    const isOldPage = lastPage.current > 1 && lastPage.current * PAGE_SIZE < items.length;
+    if (isOldPage && hasMore && !loadingMore && !error) loadMore();
+  }, [items, hasMore, loadingMore, error, loadMore]);
+
   const shown = useMemo(
     () => visibleItems.map(readPostComment).filter((comment) => comment !== null),
     [visibleItems],

@@ -39,12 +39,14 @@ export function PostDetailAndroid(props: PostDetailProps) {
   const like = useAndroidPostLike(token, postId);
   const save = useAndroidSavedPost(token, postId);
   const comments = usePostComments(token, postId);
+  const place = useComposerPlace();
   const { page, composer, actions, state, writing } = usePostPage({
     token,
     postId,
     access,
     interactions: [save, like],
     refreshComments: comments.refresh,
+    onReplied: place.goBack,
   });
   const { post, busy, info, loadError, isVerified } = state;
   const [report, setReport] = useState({ open: false, text: '' });
@@ -65,7 +67,6 @@ export function PostDetailAndroid(props: PostDetailProps) {
     if (isBlocked) leave.current();
   }, [isBlocked, leave]);
 
-  const place = useComposerPlace();
   const { goThere } = place;
   const reply = useCallback(
     (comment: PostComment) => {
@@ -117,7 +118,7 @@ export function PostDetailAndroid(props: PostDetailProps) {
           onEndReached={comments.hasMore ? comments.loadMore : undefined}
           {...place.scroll}
         >
-          <View {...place.above}>
+          <View onLayout={place.onLayoutAbove}>
             {!post && !loadError && <SkeletonRows count={4} />}
             {post && (
               <PostArticle

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { ScrollView } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens } from '../../ui/tokens';
@@ -16,7 +16,11 @@ export interface ReportPanelProps {
 export function ReportPanel({ text, busy, onChange, onSend, onClose }: ReportPanelProps) {
   const styles = useStyles();
   return (
-    <View style={styles.panel}>
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      style={styles.panel}
+      contentContainerStyle={styles.content}
+    >
       <SectionTitle>举报内容</SectionTitle>
       <Field
         multiline
@@ -27,19 +31,19 @@ export function ReportPanel({ text, busy, onChange, onSend, onClose }: ReportPan
       />
       <Button title="提交举报" variant="danger" disabled={busy || !text.trim()} onPress={onSend} />
       <Button title="取消举报" variant="light" onPress={onClose} />
-    </View>
+    </ScrollView>
   );
 }
 
 const useStyles = paletteStyles((palette) => ({
   panel: {
+    flexGrow: 0,
     marginTop: -socialTokens.radius.sheet,
-    paddingHorizontal: 16,
-    paddingBottom: 96,
     borderTopLeftRadius: socialTokens.radius.sheet,
     borderTopRightRadius: socialTokens.radius.sheet,
     borderTopWidth: 1,
     borderTopColor: palette.separator,
     backgroundColor: palette.background,
   },
+  content: { paddingHorizontal: 16, paddingBottom: 96 },
 }));

@@ -1,5 +1,6 @@
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { fieldsOf } from '../../core/request/apiError';
 import { createListeners } from '../../platform/listeners';
 import type { AppLifecycle } from '../../platform/ports';
 import { type PostDetail, readPostDetail } from './postDetail';
@@ -77,10 +78,10 @@ export function createPostPage(ports: PostPagePorts) {
       for (const accept of interactions) accept(reply);
       change({ post, reply, isVerified: true, loadError: '' });
     } catch (error) {
-      if (reading === own) {
-        change({ post: null, reply: null, loadError: '内容暂时无法加载，请刷新后重试。' });
-        reportExpiry(error);
-      }
+      // Given up, for a newer one or for later: nothing has failed.
+      if (reading !== own) return;
+      change({ post: null, reply: null, loadError: '内容暂时无法加载，请刷新后重试。' });
+      reportExpiry(error);
       throw error;
     }
   }
@@ -89,7 +90,7 @@ export function createPostPage(ports: PostPagePorts) {
 
   /** A page that has gone keeps it to itself: by now another session may be running. */
   function reportExpiry(error: unknown): void {
-    if (isOpen && (Object(error) as { status?: unknown }).status === 401) onSessionExpired();
+    if (isOpen && fieldsOf(error).status === 401) onSessionExpired();
   }
 
   function follow(isActive: boolean): void {

@@ -17,6 +17,9 @@ export interface PostDetail {
   pictures: PublicPostAttachment[];
 }
 
+/** A document can't be drawn, and would leave an empty frame. */
+const isDrawable = (attachment: unknown) => !isRecord(attachment) || attachment.kind !== 'file';
+
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Refuses another post than the one asked for, and one that nobody has written. */
@@ -26,6 +29,7 @@ export function readPostDetail(reply: unknown, postId: string): PostDetail {
   if (post.id !== postId || !isFilledText(authorId) || typeof nickname !== 'string') {
     throw new Error('内容暂时无法加载，请刷新后重试。');
   }
+  const attachments = Array.isArray(post.attachments) ? post.attachments.filter(isDrawable) : [];
   return {
     id: postId,
     communityId: textOf(post.communityId),
@@ -36,6 +40,6 @@ export function readPostDetail(reply: unknown, postId: string): PostDetail {
     likedByMe: post.likedByMe === true,
     ...(isSafeInteger(post.likeCount, 0) && { likeCount: post.likeCount }),
     savedByMe: post.savedByMe === true,
-    pictures: readAndroidPublicPostAttachments(reply),
+    pictures: readAndroidPublicPostAttachments({ ...post, attachments }),
   };
 }

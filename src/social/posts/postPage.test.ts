@@ -32,6 +32,7 @@ async function openPage() {
     page,
     userId: () => world.accounts.lin.id,
     refreshComments,
+    onReplied() {},
   });
   const actions = createPostActions({ ...ports, page, canManage: () => true });
   const close = page.open();
@@ -71,6 +72,13 @@ const sample = {
   attachments: [{ id: 'a', publicUrl: 'https://cdn.example/a.png' }],
 };
 testReader('a post', (answer) => readPostDetail(answer, 'post'), sample, { id: 'post', author });
+
+test('of the files of a post, only pictures are drawn', () => {
+  const document = { id: 'b', kind: 'file', publicUrl: 'https://cdn.example/b.pdf' };
+  const { attachments } = sample;
+  const post = readPostDetail({ ...sample, attachments: [document, ...attachments] }, 'post');
+  expect(post.pictures).toEqual(attachments);
+});
 
 const read = 'GET /posts/{id}';
 const check = 'GET /posts/{id}/comments';
@@ -178,7 +186,7 @@ test('another post than the one asked for is none, and an ended session is repor
   faults.once(read, { refuse: 401 });
   const late = page.load();
   close();
-  await expect(late).rejects.toThrow();
+  await late;
   expect(expired).toHaveBeenCalledTimes(1);
 });
 

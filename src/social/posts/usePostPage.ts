@@ -4,15 +4,15 @@ import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import type { AccessContext } from '../../navigation/access';
 import { useLatest } from '../../navigation/useLatest';
 import { appLifecycle } from '../../platform/appLifecycle';
-import { createCommentComposer } from '../comments/createCommentComposer';
+import { type ComposerPorts, createCommentComposer } from '../comments/createCommentComposer';
 import { canManageAndroidPost } from './canManageAndroidPost';
 import { createPostActions } from './createPostActions';
 import { createPostPage, type PostPagePorts } from './createPostPage';
 
-interface PostPageOptions extends Pick<PostPagePorts, 'token' | 'postId'> {
+interface PostPageOptions
+  extends Pick<PostPagePorts, 'token' | 'postId'>, Pick<ComposerPorts, 'refreshComments' | 'onReplied'> {
   access: AccessContext | null;
   interactions: ReturnType<PostPagePorts['interactions']>;
-  refreshComments: () => void;
 }
 
 /** What happens on the page of one post. Its token and its post never change. */
@@ -34,6 +34,7 @@ export function usePostPage(options: PostPageOptions) {
         page: opened,
         userId: () => latest.current.access?.userId ?? null,
         refreshComments: () => latest.current.refreshComments(),
+        onReplied: () => latest.current.onReplied(),
       }),
       actions: createPostActions({
         ...ports,
