@@ -7,13 +7,11 @@ import { AndroidCommunityDirectoryReturnSurface } from '../../navigation/Android
 import { useAndroidGestureExclusion } from '../../navigation/gestureExclusion';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { AndroidNavigationState } from '../../navigation/navigationState';
-import {
-  useAndroidLocalBack,
-  useAndroidPendingChanges,
-  useAndroidRootTabs,
-} from '../../navigation/pendingChanges';
 import { useAndroidReturnScene } from '../../navigation/returnScene';
 import { type AppScreen, type Route, createRoute, isRootTab } from '../../navigation/routes';
+import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
+import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
+import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { AndroidAuthorReturnSurface } from './AndroidAuthorReturnSurface';
 import { AndroidCommunitySwitcherServices } from './AndroidCommunitySwitcherServices';
 import { AndroidRootGestureSurface } from './AndroidRootGestureSurface';

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import type { AccessContext } from '../../navigation/access';
-import { useAndroidRootTabs } from '../../navigation/pendingChanges';
+import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import type { Navigate } from '../../navigation/routes';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPageSummary, AndroidRootPageIntro } from '../../ui/pageChrome';

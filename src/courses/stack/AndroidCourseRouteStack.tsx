@@ -6,7 +6,7 @@ import { isUuidText } from '../../core/ids';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
 import type { SessionScope } from '../../navigation/access';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
-import { useAndroidLocalBack } from '../../navigation/pendingChanges';
+import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import type { Navigate } from '../../navigation/routes';
 import { SceneLayer } from '../../navigation/SceneLayer';
 import { useLatest } from '../../navigation/useLatest';

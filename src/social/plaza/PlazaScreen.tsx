@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 
 import type { AccessContext } from '../../navigation/access';
-import { useAndroidRootTabs } from '../../navigation/pendingChanges';
+import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import type { Navigate } from '../../navigation/routes';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';

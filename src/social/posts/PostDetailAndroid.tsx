@@ -2,7 +2,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import { View } from 'react-native';
 
 import type { AccessContext } from '../../navigation/access';
-import { useAndroidPendingChanges } from '../../navigation/pendingChanges';
+import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import type { Navigate } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidScrollMemoryContext } from '../../ui/scrollMemory/AndroidScrollMemoryContext';
