@@ -3,7 +3,9 @@ import { type Browser, chromium } from 'playwright-core';
 import { findChrome } from '../sandbox/browser';
 
 export async function launchBrowser(flags: string[]): Promise<Browser> {
-  return chromium.launch({ executablePath: await browserProgram(), args: flags });
+  const options = { executablePath: await browserProgram(), args: flags };
+  // On a busy machine the browser sometimes dies while it starts.
+  return chromium.launch(options).catch(() => chromium.launch(options));
 }
 
 /** On 64-bit Intel Linux the browser comes with a package; elsewhere the installed Chrome serves. */
