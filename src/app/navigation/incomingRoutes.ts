@@ -24,13 +24,13 @@ function decoded(segment: string): string | null {
   }
 }
 
-/** The non-empty pieces of a link that is the app's own or leads to one of the hosts. */
-function linkSegments(url: URL, hosts: readonly string[]): string[] | null {
+/** The non-empty pieces of a link that is the app's own or leads to the platform's site. */
+function linkSegments(url: URL): string[] | null {
   if (url.username || url.password || url.port) return null;
   const segments = url.pathname.split('/');
   // "zentrova://posts/1" has a host, "zentrova:posts/1" has none.
   if (url.protocol === 'zentrova:') segments.unshift(url.hostname);
-  else if (url.protocol !== 'https:' || !hosts.includes(url.hostname)) return null;
+  else if (url.protocol !== 'https:' || url.hostname !== webHost()) return null;
   return segments.filter(Boolean);
 }
 
@@ -40,7 +40,7 @@ const withoutApp = <T>(segments: readonly T[]) => (segments[0] === 'app' ? segme
 export function parseDeepLink(text: string): Route | null {
   const url = parseUrl(text);
   if (!url || url.hash) return null;
-  const decodedSegments = linkSegments(url, [webHost()])?.map(decoded);
+  const decodedSegments = linkSegments(url)?.map(decoded);
   if (!decodedSegments?.every((segment) => segment !== null)) return null;
 
   const segments = withoutApp(decodedSegments);
@@ -70,11 +70,10 @@ export function isTrustedDeepLink(text: string): boolean {
   return parseDeepLink(text) !== null;
 }
 
-/** More tolerant: query and fragment are ignored. `hosts` is a list separated by commas. */
-export function resolveIncomingLink(text: string, hosts = webHost()): Route | null {
+/** More tolerant: query and fragment are ignored. */
+export function resolveIncomingLink(text: string): Route | null {
   const url = parseUrl(text);
-  const trusted = hosts.split(',').map((host) => host.trim().toLowerCase());
-  const segments = url && linkSegments(url, trusted.filter(Boolean));
+  const segments = url && linkSegments(url);
   const [folder, first, second, ...rest] = withoutApp(segments ?? []);
   if (!folder || rest.length > 0) return null;
   if (first === undefined) {
