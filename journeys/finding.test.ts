@@ -12,12 +12,16 @@ const heading = (name: string) => phone.page.getByRole('heading', { name }).filt
 const back = () => phone.page.evaluate(() => window.device!.pressBack());
 const openLink = (url: string) => phone.page.evaluate((to) => window.device!.openLink(to), url);
 
-async function scroll(distance: number) {
+/** Rows far down are only there once the member has come near them. */
+async function scrollTo(row: Locator) {
   await phone.page.mouse.move(195, 500);
-  for (let moved = 0; moved < distance; moved += 400) {
-    await phone.page.mouse.wheel(0, 400);
-    await phone.page.waitForTimeout(50);
-  }
+  await expect
+    .poll(async () => {
+      if (await row.isVisible()) return true;
+      await phone.page.mouse.wheel(0, 400);
+      return false;
+    })
+    .toBe(true);
 }
 
 /** The height at which something is on the screen, once it stands still. */
@@ -35,6 +39,7 @@ async function placeOf(element: Locator): Promise<number> {
 
 /** Opens it from the middle of the screen; answers whether it's there again afterwards. */
 async function open(element: Locator) {
+  await scrollTo(element);
   await element.evaluate((row) => row.scrollIntoView({ block: 'center' }));
   const place = await placeOf(element);
   await element.click();
@@ -49,7 +54,6 @@ test('a member finds a post and its author, and comes back to the same place in 
   await button('搜索').click();
   await page.getByRole('tab', { name: '搜索图文' }).click();
   await page.getByTestId('search-result').nth(5).waitFor();
-  await scroll(1600);
 
   const post = posts.titled('跑步的时候想通了一个问题');
   const result = page.getByTestId('search-result').filter({ hasText: post.title });
@@ -83,13 +87,11 @@ test('a member narrows the catalogue and comes back to the same place in it', as
   await openLink(`zentrova://courses/${courses.all[0]!.id}`);
   await heading(courses.all[0]!.title).waitFor();
   await back();
-  await scroll(3200);
   const isBackAtPlace = await open(button('查看课程目录：七天学会一杯好喝的手冲'));
   await heading('七天学会一杯好喝的手冲').waitFor();
   await back();
   await isBackAtPlace();
 
-  await scroll(-9999);
   await page.mouse.wheel(0, -9999);
   await button('筛选社群：全部社群').click();
   const { hiking } = communities;
