@@ -35,7 +35,8 @@ export interface CommunitySwitcherProps {
 export function CommunitySwitcher(props: CommunitySwitcherProps) {
   const { access, nativeCompactLayout: compact = false, androidPageTitle: pageTitle } = props;
   const styles = useSocialStyles();
-  const [expanded, setExpanded] = useState(false);
+  // The sheet is made when it's first opened.
+  const [expanded, setExpanded] = useState<boolean | null>(null);
   const close = () => setExpanded(false);
   const { pendingId, failure, select } = useSwitch(props.onSelect, close);
   const current = access?.currentCommunity ?? undefined;
@@ -66,7 +67,7 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
         <FirstSlot {...props} />
         <ContextPressable
           aria-label={expanded ? '收起社群切换' : '打开社群切换'}
-          aria-expanded={expanded}
+          aria-expanded={expanded ?? false}
           onPress={() => setExpanded(!expanded)}
           style={[
             styles.switcherButton,
@@ -90,16 +91,18 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
           </View>
         </ContextPressable>
       </View>
-      <CommunitySheet
-        expanded={expanded}
-        onClose={close}
-        communities={access?.communities ?? []}
-        currentId={current?.communityId}
-        pendingId={pendingId}
-        failure={failure}
-        onSelect={select}
-        services={<Services {...props} close={close} />}
-      />
+      {expanded !== null && (
+        <CommunitySheet
+          expanded={expanded}
+          onClose={close}
+          communities={access?.communities ?? []}
+          currentId={current?.communityId}
+          pendingId={pendingId}
+          failure={failure}
+          onSelect={select}
+          services={<Services {...props} close={close} />}
+        />
+      )}
     </SafeArea>
   );
 }

@@ -1,4 +1,4 @@
-import { Animated, Pressable, Text, useWindowDimensions, View } from 'react-native';
+import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from './icons/AndroidOutlineIcon';
@@ -6,7 +6,7 @@ import { useInsets } from './SafeArea';
 import { SolidSurface } from './SolidSurface';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { socialTokens } from './tokens';
-import { usePressMotion } from './widgets/usePressMotion';
+import { MotionView, usePressMotion } from './widgets/usePressMotion';
 
 const tabs = [
   { screen: 'plaza', label: '广场', icon: 'plaza' },
@@ -62,9 +62,9 @@ function TabItem({ tab, active, navigate }: TabItemProps) {
       style={styles.tab}
       testID={`tab-${tab.screen}`}
     >
-      <Animated.View style={[styles.tabSymbol, active && styles.tabSymbolActive, motionStyle]}>
+      <MotionView style={[styles.tabSymbol, active && styles.tabSymbolActive, motionStyle]}>
         <NativeTabIcon name={tab.icon} active={active} />
-      </Animated.View>
+      </MotionView>
       <Text maxFontSizeMultiplier={1.35} style={[styles.tabText, active && styles.tabTextActive]}>
         {tab.label}
       </Text>

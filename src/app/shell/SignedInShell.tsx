@@ -6,7 +6,7 @@ import { useResolvedAppearance } from '../../ui/appearance/useAndroidAppearance'
 import { CommunitySwitcher } from '../../ui/CommunitySwitcher';
 import { AndroidShellInsetsContext } from '../../ui/pageChrome';
 import { TabBar } from '../../ui/TabBar';
-import { colors } from '../../ui/tokens';
+import { colors, spacing } from '../../ui/tokens';
 import { Notice } from '../../ui/widgets/Notice';
 import { useAndroidCommerceAvailability } from '../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import type { ShellOperations } from '../createShell';
@@ -26,7 +26,7 @@ interface SignedInShellProps {
 
 export function SignedInShell({ session, operations, state }: SignedInShellProps) {
   const { navigation, plainNavigate, commit, goBack } = operations;
-  const { dark } = useResolvedAppearance();
+  const { dark, palette } = useResolvedAppearance();
   const commerceAvailable = useAndroidCommerceAvailability(state.user.id, state.token);
   // Bars change at once; the screens keep the old route until the code of the new one is there.
   const shown = useDeferredValue(state);
@@ -59,7 +59,11 @@ export function SignedInShell({ session, operations, state }: SignedInShellProps
           onBrowseCommunities={() => plainNavigate('communities', 'discover')}
           onCreateCommunity={() => plainNavigate('createCommunity')}
         />
-        {state.banner ? <Notice>{state.banner}</Notice> : null}
+        {state.banner ? (
+          <View style={[styles.banner, { backgroundColor: palette.background }]}>
+            <Notice>{state.banner}</Notice>
+          </View>
+        ) : null}
         <AndroidShellInsetsContext.Provider value>
           <AndroidRootGestureSurface route={state.route} onNavigate={commit} onBack={goBack}>
             <ScreenStack route={shown.route} visitedTabs={shown.visitedTabs} shell={shell} onBack={goBack} />
@@ -71,4 +75,4 @@ export function SignedInShell({ session, operations, state }: SignedInShellProps
   );
 }
 
-const styles = StyleSheet.create({ shell: { flex: 1 } });
+const styles = StyleSheet.create({ shell: { flex: 1 }, banner: { paddingHorizontal: spacing.lg } });

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
 
 import { StartupBrandAnimation } from '../../ui/widgets/StartupBrandAnimation';
 import { BrandMark } from '../../ui/widgets/BrandMark';
@@ -42,6 +42,7 @@ export function StartupFailure({ message, onRetry, onSignOut }: StartupFailurePr
 function StartupSurface({ children }: { children: ReactNode }) {
   return (
     <ScrollView style={styles.surface} contentContainerStyle={styles.column}>
+      <StatusBar barStyle="light-content" backgroundColor={colors.ink} />
       {children}
     </ScrollView>
   );

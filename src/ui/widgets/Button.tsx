@@ -1,8 +1,8 @@
-import { Animated, Pressable, Text } from 'react-native';
+import { Pressable, Text } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { useSocialStyles } from '../socialStyles/socialStyles';
-import { usePressMotion } from './usePressMotion';
+import { MotionView, usePressMotion } from './usePressMotion';
 
 export interface ButtonProps {
   title: string;
@@ -32,7 +32,7 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
       style={styles.buttonPressable}
       testID={testID}
     >
-      <Animated.View
+      <MotionView
         style={[
           styles.button,
           disabled ? [styles.disabled, magic && dashed] : styles[`button_${variant}`],
@@ -45,7 +45,7 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
         >
           {title}
         </Text>
-      </Animated.View>
+      </MotionView>
     </Pressable>
   );
 }

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { Animated, Pressable, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
+import { Pressable, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
-import { usePressMotion } from './usePressMotion';
+import { MotionView, usePressMotion } from './usePressMotion';
 
 export interface CardProps {
   children?: ReactNode;
@@ -34,7 +34,7 @@ function PressableCard({ children, onPress, style, testID }: CardProps) {
       style={[styles.pressableFill, { marginBottom }]}
       testID={testID}
     >
-      <Animated.View style={[styles.card, style, styles.cardInside, motionStyle]}>{children}</Animated.View>
+      <MotionView style={[styles.card, style, styles.cardInside, motionStyle]}>{children}</MotionView>
     </Pressable>
   );
 }

@@ -14,6 +14,9 @@ function createMotion() {
   return { pressed, motionStyle };
 }
 
+/** Draws the motion. */
+export const MotionView = Animated.View;
+
 /** Press feedback: what is pressed fades a little and gives way downwards. */
 export function usePressMotion() {
   const { reduceMotion } = useResolvedAppearance();

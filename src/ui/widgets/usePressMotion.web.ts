@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ViewStyle } from 'react-native';
+import { View, type ViewStyle } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { socialTokens } from '../tokens';
@@ -11,6 +11,9 @@ const gliding = {
   transitionDuration: `${socialTokens.motion.pressMs}ms`,
   transitionTimingFunction: 'ease-in-out',
 } as ViewStyle;
+
+/** React Native's animations are much to load, and nothing here needs them. */
+export const MotionView = View;
 
 /** Run by the browser itself, so a press shows at once, whatever it sets off. */
 export function usePressMotion() {
