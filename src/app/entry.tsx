@@ -1,7 +1,13 @@
 import { registerRootComponent } from 'expo';
+import { useState } from 'react';
 
 import { Root } from './Root';
 import { startApp } from './startApp';
 
-const app = startApp();
-registerRootComponent(() => <Root app={app} />);
+/** Android can close the app's window and keep the code running. The next window is a new start. */
+function App() {
+  const [app] = useState(() => startApp());
+  return <Root app={app} />;
+}
+
+registerRootComponent(App);
