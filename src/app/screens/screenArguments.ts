@@ -114,7 +114,10 @@ export const screenArguments = {
   }),
   AndroidAuthorScreen: (shell: Shell, { entityId = '' }: Route) => ({ ...member(shell), authorId: entityId }),
   AndroidSearchScreen: memberWithAccess,
-  AndroidPublicCatalogScreen: (shell: Shell) => ({ ...member(shell), kind: 'courses' as const }),
+  AndroidPublicCatalogScreen: (shell: Shell, { screen }: Route) => ({
+    ...member(shell),
+    kind: screen === 'activities' ? ('activities' as const) : ('courses' as const),
+  }),
   PostEditScreen: (shell: Shell, { entityId = '' }: Route) => ({
     ...memberWithAccess(shell),
     postId: entityId,

@@ -75,5 +75,6 @@ const special: Partial<Record<string, ScreenName>> = {
 
 /** What a route shows; null leaves its layer empty. */
 export function screenOfRoute({ screen, entityId }: Route): ScreenName | ClosedScreen | null {
+  if (screen === 'activities' && !entityId) return 'AndroidPublicCatalogScreen';
   return special[`${screen}:${entityId}`] ?? screens[screen];
 }

@@ -21,6 +21,7 @@ const missing = `
 const places = appScreens
   .map((screen) => createRoute(screen))
   .concat(
+    { screen: 'activities', entityId: 'any' },
     { screen: 'communities', entityId: 'rankings' },
     { screen: 'settings', entityId: 'blocked-users' },
     { screen: 'settings', entityId: 'account-deletion' },
