@@ -24,19 +24,20 @@ export function CommunitiesAndroid({ access: given, discover = false, ...member 
   const { accountId, token, navigate } = member;
   const access = given?.userId === accountId ? given : null;
   const { communityId, contextVersion } = readMemberAccess(access);
-  // Each change of community builds all tabs anew; this one waits until somebody looks at it.
+  const isDirectory = discover || !communityId;
+  // Each change of community builds all tabs anew; the home waits until somebody looks at it.
   const isShown = useIsShown();
-  const wasShown = useRef(false);
-  wasShown.current ||= isShown;
+  const isHomeOpen = useRef(false);
+  isHomeOpen.current = !isDirectory && (isShown || isHomeOpen.current);
   return (
     <AndroidCommunityDirectoryReturnSurface
       scopeKey={JSON.stringify([API_URL, accountId, token, communityId, contextVersion])}
-      active={discover || !communityId}
+      active={isDirectory}
       directory={
         <CommunityDirectoryScreen {...member} access={access} showBack={discover && communityId !== null} />
       }
     >
-      {communityId && wasShown.current && (
+      {communityId && isHomeOpen.current && (
         <CommunityAndroid
           {...member}
           access={access}

@@ -1,0 +1,31 @@
+import { act, render, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
+
+import { apiRequest } from '../../core/api';
+import { connectSandbox } from '../../core/testing/sandbox';
+import type { AccessContext } from '../../navigation/access';
+import { SceneLayer } from '../../navigation/SceneLayer';
+import { CommunitiesScreen } from './CommunitiesScreen';
+
+test('the home is read only for someone who looks at it', async () => {
+  const { log, signIn, world } = connectSandbox();
+  const token = await signIn();
+  const access = (await apiRequest('/account/access-context', {}, token)) as AccessContext;
+  const member = { accountId: world.accounts.lin.id, token, access, navigate: () => {} };
+  const tab = (visible: boolean, discover = false) => (
+    <SceneLayer visible={visible}>
+      <CommunitiesScreen {...member} onSelectCommunity={async () => true} discover={discover} />
+    </SceneLayer>
+  );
+  const homes = () => log.filter(({ route }) => route === 'GET /communities/{id}').length;
+
+  const { rerender } = render(tab(false));
+  rerender(tab(true, true));
+  await screen.findByText('发现更多社群');
+  rerender(tab(false));
+  await act(async () => {});
+  expect(homes()).toBe(0);
+  rerender(tab(true));
+  await screen.findByText('共 30 条内容');
+  expect(homes()).toBe(1);
+});
