@@ -14,9 +14,12 @@ drawLowRows();
 const ACCESS = 'GET /account/access-context';
 
 /** A revision above 0 is a return to the page; the fault strikes when it then asks for the access. */
-async function openDirectory(revision = 0, fault?: Fault) {
+async function openDirectory(revision = 0, fault?: Fault, others = 0) {
   const sandbox = connectSandbox();
   const { accounts, communities } = sandbox.world;
+  for (let i = 1; i <= others; i++) {
+    communities.all.push({ ...communities.film, id: `other ${i}`, name: `远方${i}` });
+  }
   const token = await sandbox.signIn();
   const query = `?communityId=${communities.reading.id}`;
   const access = (await apiRequest(`/account/access-context${query}`, {}, token)) as AccessContext;
@@ -53,6 +56,12 @@ test('the filter narrows what there is to find, and never the own communities', 
   expect(await screen.findAllByText('山野徒步社')).toHaveLength(1);
   await search('没有的');
   await screen.findByText('没有找到相关社群');
+});
+
+test('the filter finds a community however far down the list it is', async () => {
+  await openDirectory(0, undefined, 40);
+  await search('远方40');
+  await screen.findByText('远方40');
 });
 
 test('an own community opens as the current one, any other as it is', async () => {

@@ -11,6 +11,7 @@ import { socialTypography } from '../../ui/tokens';
 import { Button, Card, Empty, Field, Notice, Row, Screen } from '../../ui/widgets';
 import { readMemberAccess } from '../memberAccess';
 import { useAndroidCommunityRead } from '../useAndroidCommunityRead';
+import { useFilteredItems } from '../useFilteredItems';
 import { CommunityCard } from './CommunityCard';
 import { type DirectoryCommunity, matchesFilter } from './directoryCommunity';
 import { useAccessCheck } from './useAccessCheck';
@@ -48,7 +49,7 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
   const own = useCommunityList('/me/communities/page', read, isReady);
   const isOwnKnown = !own.loading && !own.error;
   const joined = isOwnKnown ? own.visibleItems : [];
-  const found = everyone.visibleItems.filter((community) => matchesFilter(community, filter));
+  const found = useFilteredItems(everyone, (community) => matchesFilter(community, filter));
   const { open, error } = useOpenCommunity({
     isReady,
     isCurrent,
@@ -83,6 +84,7 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
     <Screen
       virtualized
       androidCompact
+      // One for all filters: with its own place for each, the field would jump away from whoever types.
       androidScrollKey="community-directory"
       androidScrollReady={isReady}
       androidScrollScopeCurrent={isCurrent}
@@ -150,7 +152,7 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
           ) : (
             <>
               <AndroidPageSummary>{summary(everyone.total, found.length)}</AndroidPageSummary>
-              {found.length === 0 && <Empty>没有找到相关社群</Empty>}
+              {found.length === 0 && !everyone.hasMore && <Empty>没有找到相关社群</Empty>}
             </>
           )}
           {found.map(card)}

@@ -10,6 +10,7 @@ import { Button, Empty, Header, Notice, Screen } from '../../ui/widgets';
 import { CommunityBadges } from '../CommunityBadges';
 import { SegmentedTabs } from '../SegmentedTabs';
 import { useAndroidCommunityRead } from '../useAndroidCommunityRead';
+import { useFilteredItems } from '../useFilteredItems';
 import { ALL_COLUMNS, ColumnChips } from './ColumnChips';
 import { type ContentKind, contentKinds } from './communityContent';
 import { CommunityProfile } from './CommunityProfile';
@@ -69,9 +70,9 @@ function CommunityHome(props: CommunityHomeProps) {
     course: useContentList('course', communityId, isMember, read),
   };
   const list = lists[kind];
-  const isShown = (item: { column: string }) =>
+  const isInColumn = (item: { column: string }) =>
     kind !== 'post' || column === ALL_COLUMNS || item.column === column;
-  const items = list.visibleItems.filter(isShown);
+  const items = useFilteredItems(list, isInColumn);
 
   const tab = kinds.indexOf(kind);
   const selectTab = (index: number) => {
@@ -144,7 +145,9 @@ function CommunityHome(props: CommunityHomeProps) {
           {items.map((item) => (
             <ContentCard key={item.id} item={item} communityName={community.name} navigate={navigate} />
           ))}
-          {list.loaded && items.length === 0 && <Empty>{contentKinds[kind].emptyMessage}</Empty>}
+          {list.loaded && items.length === 0 && !list.hasMore && (
+            <Empty>{contentKinds[kind].emptyMessage}</Empty>
+          )}
         </>
       )}
     </Screen>
