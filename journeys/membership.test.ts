@@ -7,7 +7,7 @@ const button = (name: string) => phone.page.getByRole('button', { name });
 
 async function openCommunity(name: string) {
   await phone.page.getByRole('tab', { name: '社群' }).click();
-  await phone.page.getByText('发现更多').last().click();
+  await button('发现更多').click();
   await phone.page.getByText(name, { exact: true }).first().click();
 }
 
