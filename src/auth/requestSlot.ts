@@ -1,10 +1,4 @@
-export interface SlotRequest {
-  signal: AbortSignal;
-  /** False as soon as the form has dropped the request: its answer must change nothing then. */
-  isCurrent: () => boolean;
-}
-
-/** Lets a form send one request at a time, and drop it. */
+/** Lets a form send one request at a time, and drop it. The answer to a dropped one must change nothing. */
 export function createRequestSlot(onBusy: (busy: boolean) => void) {
   let running: AbortController | null = null;
 
@@ -14,23 +8,20 @@ export function createRequestSlot(onBusy: (busy: boolean) => void) {
   }
 
   return {
-    isBusy: () => running !== null,
-
     /** Does nothing while another request runs. Only a request that still counts reports its failure. */
     async run(
-      send: (request: SlotRequest) => Promise<void>,
+      send: (signal: AbortSignal) => Promise<void>,
       onFailure: (error: unknown) => void,
     ): Promise<void> {
       if (running) return;
-      const own = (running = new AbortController());
-      const isCurrent = () => running === own;
+      const { signal } = (running = new AbortController());
       onBusy(true);
       try {
-        await send({ signal: own.signal, isCurrent });
+        await send(signal);
       } catch (error) {
-        if (isCurrent()) onFailure(error);
+        if (!signal.aborted) onFailure(error);
       }
-      if (isCurrent()) empty();
+      if (!signal.aborted) empty();
     },
 
     drop(): void {

@@ -4,7 +4,6 @@ import { Text, type TextInputProps } from 'react-native';
 import { validRecoveryPhone } from '../../core/recoveryRules';
 import { useLatest } from '../../navigation/useLatest';
 import { backButton } from '../../platform/backButton';
-import { systemClock } from '../../platform/clock';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, Card, Field } from '../../ui/widgets';
@@ -29,15 +28,15 @@ export function AndroidPasswordRecoveryScreen(props: PasswordRecoveryScreenProps
   const styles = useStyles();
   const latest = useLatest(props);
   const [recovery] = useState(() =>
-    createPasswordRecovery(props.initialPhone ?? '', systemClock, () => latest.current.onCompleted()),
+    createPasswordRecovery(props.initialPhone ?? '', () => latest.current.onCompleted()),
   );
-  const state = useSyncExternalStore(recovery.subscribe, recovery.state);
+  const state = useSyncExternalStore(recovery.subscribe, recovery.getSnapshot);
   const leave = useCallback(() => {
     recovery.reset();
     latest.current.onBack();
     return true;
   }, [recovery, latest]);
-  useEffect(() => recovery.connect(), [recovery]);
+  useEffect(() => recovery.open(), [recovery]);
   useEffect(() => backButton.onPress(leave), [leave]);
 
   return (

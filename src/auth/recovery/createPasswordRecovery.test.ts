@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
-import { systemClock } from '../../platform/clock';
 import { createPasswordRecovery } from './createPasswordRecovery';
 
 const PHONE = '13800000003';
@@ -20,11 +19,11 @@ afterEach(() => {
 function open() {
   const sandbox = connectSandbox();
   const onCompleted = vi.fn();
-  const recovery = createPasswordRecovery(PHONE, systemClock, onCompleted);
-  leave = recovery.connect();
+  const recovery = createPasswordRecovery(PHONE, onCompleted);
+  leave = recovery.open();
   const verifyHuman = () => {
     const token = sandbox.world.verification.issue('password_recovery');
-    recovery.takeVerification(recovery.state().gateGeneration, token);
+    recovery.takeVerification(recovery.getSnapshot().gateGeneration, token);
   };
   return {
     ...sandbox,
@@ -47,7 +46,7 @@ test('the new password is set, and other phones are signed out', async () => {
   const { zhou } = world.accounts;
   const token = world.sessions.open(zhou);
   await requestCode();
-  expect(recovery.state()).toMatchObject({
+  expect(recovery.getSnapshot()).toMatchObject({
     message: '验证码已发送，请输入验证码和新密码',
     secondsToWait: 60,
     verificationToken: '',
@@ -56,7 +55,12 @@ test('the new password is set, and other phones are signed out', async () => {
   expect(onCompleted).toHaveBeenCalledOnce();
   expect(zhou.password).toBe(PASSWORD);
   expect(world.sessions.accountOf(token)).toBeNull();
-  expect(recovery.state()).toMatchObject({ newPassword: '', confirmation: '', message: '', busy: false });
+  expect(recovery.getSnapshot()).toMatchObject({
+    newPassword: '',
+    confirmation: '',
+    message: '',
+    busy: false,
+  });
   expect(log.map(({ body }) => Object.keys(body as object))).toEqual([
     ['phoneCountryCode', 'phone', 'purpose', 'humanVerificationToken'],
     ['phoneCountryCode', 'phone', 'challengeId', 'code', 'newPassword'],
@@ -67,7 +71,7 @@ test('a code is asked for only with agreement, a phone number and a verification
   const { recovery, log } = open();
   const press = async () => {
     await recovery.requestCode();
-    return recovery.state().message;
+    return recovery.getSnapshot().message;
   };
   expect(await press()).toBe('请先阅读并同意用户协议与隐私政策');
   recovery.agree(true);
@@ -106,8 +110,8 @@ test.each<[string, (scene: Scene) => unknown, string, 'phone' | 'code']>([
   await scene.requestCode();
   prepare(scene);
   await scene.recovery.resetPassword();
-  expect(scene.recovery.state()).toMatchObject({ message, busy: false });
-  expect(scene.recovery.state().challenge ? 'code' : 'phone').toBe(step);
+  expect(scene.recovery.getSnapshot()).toMatchObject({ message, busy: false });
+  expect(scene.recovery.getSnapshot().challenge ? 'code' : 'phone').toBe(step);
   expect(scene.onCompleted).not.toHaveBeenCalled();
 
   if (step === 'phone') {
@@ -127,7 +131,7 @@ test.each([
   const { recovery, requestCode, faults } = open();
   faults.once('POST /auth/otp/request', { change: field, to });
   await requestCode();
-  expect(recovery.state()).toMatchObject({
+  expect(recovery.getSnapshot()).toMatchObject({
     challenge: null,
     message: '验证码发送未确认，请重新完成安全验证后再试',
   });
@@ -138,12 +142,12 @@ test('the wait for another code outlasts a reset, but not another phone number',
   await requestCode();
   vi.advanceTimersByTime(20_000);
   recovery.reset('请重新完成安全验证后获取验证码');
-  expect(recovery.state()).toMatchObject({ secondsToWait: 40, phone: PHONE, agreed: true });
+  expect(recovery.getSnapshot()).toMatchObject({ secondsToWait: 40, phone: PHONE, agreed: true });
   verifyHuman();
   await recovery.requestCode();
   expect(log).toHaveLength(1);
   recovery.editPhone('13800000002');
-  expect(recovery.state().secondsToWait).toBe(0);
+  expect(recovery.getSnapshot().secondsToWait).toBe(0);
 });
 
 test('a code that has run out goes at the next second or return, unless a request is deciding', async () => {
@@ -151,20 +155,20 @@ test('a code that has run out goes at the next second or return, unless a reques
   const expired = { challenge: null, message: '验证码已过期，请重新完成安全验证并获取验证码' };
   await requestCode();
   vi.advanceTimersByTime(300_000);
-  expect(recovery.state()).toMatchObject(expired);
+  expect(recovery.getSnapshot()).toMatchObject(expired);
 
   await requestCode();
   vi.setSystemTime(Date.now() + 300_000);
   setAppState('active');
-  expect(recovery.state()).toMatchObject(expired);
+  expect(recovery.getSnapshot()).toMatchObject(expired);
 
   await requestCode();
   vi.advanceTimersByTime(295_000);
   faults.once(RESET, { late: 10_000 });
   const done = recovery.resetPassword();
   await vi.advanceTimersByTimeAsync(9_000);
-  expect(recovery.state().busy).toBe(true);
+  expect(recovery.getSnapshot().busy).toBe(true);
   await vi.advanceTimersByTimeAsync(1_000);
   await done;
-  expect(recovery.state().message).toBe('');
+  expect(recovery.getSnapshot().message).toBe('');
 });

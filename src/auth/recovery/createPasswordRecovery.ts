@@ -1,3 +1,4 @@
+import { createViewState } from '../../core/createViewState';
 import { isRecord } from '../../core/json';
 import {
   recoveryChallenge,
@@ -5,9 +6,8 @@ import {
   validRecoveryPhone,
   type OtpChallenge,
 } from '../../core/recoveryRules';
-import { appLifecycle } from '../../platform/appLifecycle';
-import { createListeners } from '../../platform/listeners';
-import type { Clock } from '../../platform/ports';
+import { systemClock as clock } from '../../platform/clock';
+import { onForeground } from '../../platform/foreground';
 import { postAuthRequest, requestOtp } from '../authRequests';
 import { AGREE_FIRST } from '../legal/agreement';
 import { otpFailure } from '../otpFailure';
@@ -34,8 +34,8 @@ export interface PasswordRecoveryState {
 export type PasswordRecovery = ReturnType<typeof createPasswordRecovery>;
 
 /** Sets a new password with the help of the phone number. It signs nobody in. */
-export function createPasswordRecovery(initialPhone: string, clock: Clock, onCompleted: () => void) {
-  let state: PasswordRecoveryState = {
+export function createPasswordRecovery(initialPhone: string, onCompleted: () => void) {
+  const { getSnapshot, subscribe, change } = createViewState<PasswordRecoveryState>({
     phone: initialPhone,
     code: '',
     newPassword: '',
@@ -47,22 +47,16 @@ export function createPasswordRecovery(initialPhone: string, clock: Clock, onCom
     secondsToWait: 0,
     busy: false,
     message: '',
-  };
+  });
+  const slot = createRequestSlot((busy) => change({ busy }));
   let retryAt = 0;
-  const listeners = createListeners<PasswordRecoveryState>();
-  const slot = createRequestSlot((busy) => update({ busy }));
 
-  function update(change: Partial<PasswordRecoveryState>): void {
-    state = { ...state, ...change };
-    listeners.emit(state);
-  }
-
-  const freshGate = () => ({ verificationToken: '', gateGeneration: state.gateGeneration + 1 });
+  const freshGate = () => ({ verificationToken: '', gateGeneration: getSnapshot().gateGeneration + 1 });
 
   /** Back to the first step. The phone number, the agreement and the wait for a new code stay. */
   function reset(message = ''): void {
     slot.drop();
-    update({ challenge: null, code: '', newPassword: '', confirmation: '', message, ...freshGate() });
+    change({ challenge: null, code: '', newPassword: '', confirmation: '', message, ...freshGate() });
   }
 
   const isExpired = ({ expiresAt }: OtpChallenge) => clock.now() >= expiresAt;
@@ -74,18 +68,19 @@ export function createPasswordRecovery(initialPhone: string, clock: Clock, onCom
 
   function refreshWait(): void {
     const secondsToWait = Math.max(0, Math.ceil((retryAt - clock.now()) / 1000));
-    if (secondsToWait !== state.secondsToWait) update({ secondsToWait });
+    if (secondsToWait !== getSnapshot().secondsToWait) change({ secondsToWait });
   }
 
   /** A running request decides by its own outcome. */
   function dropExpiredChallenge(): void {
-    if (state.challenge && isExpired(state.challenge) && !slot.isBusy()) {
+    const { challenge, busy } = getSnapshot();
+    if (challenge && isExpired(challenge) && !busy) {
       reset('验证码已过期，请重新完成安全验证并获取验证码');
     }
   }
 
   /** Watches the clock until the screen goes, which also ends a running request. */
-  function connect(): () => void {
+  function open(): () => void {
     let timer: unknown;
     const tick = () => {
       timer = clock.setTimeout(tick, 1000);
@@ -93,9 +88,7 @@ export function createPasswordRecovery(initialPhone: string, clock: Clock, onCom
       dropExpiredChallenge();
     };
     tick();
-    const stop = appLifecycle.onState((appState) => {
-      if (appState === 'active') dropExpiredChallenge();
-    });
+    const stop = onForeground(dropExpiredChallenge);
     return () => {
       clock.clearTimeout(timer);
       stop();
@@ -104,18 +97,18 @@ export function createPasswordRecovery(initialPhone: string, clock: Clock, onCom
   }
 
   async function requestCode(): Promise<void> {
-    const { phone, agreed, verificationToken } = state;
-    if (!agreed) return update({ message: AGREE_FIRST });
-    if (!validRecoveryPhone(phone)) return update({ message: '请输入有效的11位手机号' });
-    if (!verificationToken) return update({ message: '请先完成 ZTV 智能验证' });
+    const { phone, agreed, verificationToken } = getSnapshot();
+    if (!agreed) return change({ message: AGREE_FIRST });
+    if (!validRecoveryPhone(phone)) return change({ message: '请输入有效的11位手机号' });
+    if (!verificationToken) return change({ message: '请先完成 ZTV 智能验证' });
     if (clock.now() < retryAt) return;
     await slot.run(
-      async ({ signal, isCurrent }) => {
-        update({ message: '', ...freshGate() });
+      async (signal) => {
+        change({ message: '', ...freshGate() });
         const reply = await requestOtp('password_recovery', phone, verificationToken, signal);
-        if (!isCurrent()) return;
+        if (signal.aborted) return;
         const challenge = recoveryChallenge(reply, phone, clock.now());
-        update({ challenge, code: '', message: '验证码已发送，请输入验证码和新密码' });
+        change({ challenge, code: '', message: '验证码已发送，请输入验证码和新密码' });
         setRetryAt(challenge.retryAt);
       },
       () => reset('验证码发送未确认，请重新完成安全验证后再试'),
@@ -123,33 +116,33 @@ export function createPasswordRecovery(initialPhone: string, clock: Clock, onCom
   }
 
   async function resetPassword(): Promise<void> {
-    const { phone, agreed, challenge, code, newPassword, confirmation } = state;
-    if (!agreed) return update({ message: AGREE_FIRST });
+    const { phone, agreed, challenge, code, newPassword, confirmation } = getSnapshot();
+    if (!agreed) return change({ message: AGREE_FIRST });
     if (!challenge || challenge.phone !== phone || isExpired(challenge)) {
       return reset('验证码已失效，请重新完成安全验证并获取验证码');
     }
-    if (!/^[0-9]{4}$/.test(code)) return update({ message: '请输入4位数字验证码' });
+    if (!/^[0-9]{4}$/.test(code)) return change({ message: '请输入4位数字验证码' });
     if (!validRecoveryPassword(newPassword)) {
-      return update({ message: '密码需10至128位，并包含大小写字母、数字、符号中的三类' });
+      return change({ message: '密码需10至128位，并包含大小写字母、数字、符号中的三类' });
     }
-    if (newPassword !== confirmation) return update({ message: '两次输入的密码不一致' });
+    if (newPassword !== confirmation) return change({ message: '两次输入的密码不一致' });
     await slot.run(
-      async ({ signal, isCurrent }) => {
-        update({ message: '' });
+      async (signal) => {
+        change({ message: '' });
         const challengeId = challenge.id;
         const reply = await postAuthRequest(
           '/auth/password/reset',
           { phoneCountryCode: '+86', phone, challengeId, code, newPassword },
           signal,
         );
-        if (!isCurrent()) return;
+        if (signal.aborted) return;
         if (!isRecord(reply) || reply.reset !== true) throw new Error('密码重置结果尚未确认');
         reset();
         onCompleted();
       },
       (error) => {
         const failure = otpFailure(error);
-        if (failure === 'mistyped') update({ code: '', message: '验证码不正确，请重新输入' });
+        if (failure === 'mistyped') change({ code: '', message: '验证码不正确，请重新输入' });
         else if (failure === 'lost') reset('验证码已失效，请重新完成安全验证并获取验证码');
         else reset('暂时无法确认重置结果。可先返回尝试新密码登录，或重新验证后再操作');
       },
@@ -157,24 +150,24 @@ export function createPasswordRecovery(initialPhone: string, clock: Clock, onCom
   }
 
   return {
-    state: () => state,
-    subscribe: listeners.add,
-    connect,
+    getSnapshot,
+    subscribe,
+    open,
 
     editPhone: (phone: string) => {
-      if (phone === state.phone) return;
+      if (phone === getSnapshot().phone) return;
       reset();
-      update({ phone });
+      change({ phone });
       setRetryAt(0);
     },
     edit: (fields: Partial<Pick<PasswordRecoveryState, 'code' | 'newPassword' | 'confirmation'>>) =>
-      update(fields),
-    agree: (agreed: boolean) => update({ agreed }),
+      change(fields),
+    agree: (agreed: boolean) => change({ agreed }),
     reset,
 
     /** From the gate of the given generation; an empty token withdraws the last one. */
     takeVerification: (gateGeneration: number, verificationToken: string) => {
-      if (gateGeneration === state.gateGeneration) update({ verificationToken });
+      if (gateGeneration === getSnapshot().gateGeneration) change({ verificationToken });
     },
 
     requestCode,

@@ -29,8 +29,8 @@ export function AuthAndroid({ initialMessage = '', onAuthenticated }: AuthScreen
   const [signIn] = useState(() =>
     createSignIn(initialMessage, (signedIn) => latestOnAuthenticated.current(signedIn)),
   );
-  const state = useSyncExternalStore(signIn.subscribe, signIn.state);
-  useEffect(() => signIn.connect(), [signIn]);
+  const state = useSyncExternalStore(signIn.subscribe, signIn.getSnapshot);
+  useEffect(() => signIn.open(), [signIn]);
   useEffect(() => {
     if (initialMessage) signIn.showMessage(initialMessage);
   }, [signIn, initialMessage]);

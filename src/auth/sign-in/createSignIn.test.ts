@@ -23,7 +23,7 @@ function open() {
   const { issue } = sandbox.world.verification;
   const onAuthenticated = vi.fn();
   const signIn = createSignIn('', onAuthenticated);
-  leave = signIn.connect();
+  leave = signIn.open();
   return {
     ...sandbox,
     signIn,
@@ -32,7 +32,7 @@ function open() {
     requestCode: async (phone = PHONE) => {
       signIn.editPhone(phone);
       signIn.agree(true);
-      signIn.takeVerification(signIn.state().lease, issue('sms_login'));
+      signIn.takeVerification(signIn.getSnapshot().lease, issue('sms_login'));
       await signIn.requestCode();
     },
     loginWithPassword: async (password = PASSWORD) => {
@@ -40,7 +40,7 @@ function open() {
       signIn.editPassportCode(PASS_CODE);
       signIn.edit({ password });
       signIn.agree(true);
-      signIn.takeVerification(signIn.state().lease, issue('passport_password_login'));
+      signIn.takeVerification(signIn.getSnapshot().lease, issue('passport_password_login'));
       await signIn.loginWithPassword();
     },
   };
@@ -50,7 +50,7 @@ test('a newcomer registers with a code, and is handed over once the token is sto
   const { signIn, requestCode, onAuthenticated, log } = open();
   signIn.edit({ nickname: ' 阿青 ' });
   await requestCode('13900001234');
-  expect(signIn.state()).toMatchObject({
+  expect(signIn.getSnapshot()).toMatchObject({
     code: '1234',
     message: '开发验证码已自动填入：1234',
     verificationToken: '',
@@ -77,7 +77,7 @@ test('nothing is sent without agreement and verification', async () => {
   const { signIn, log } = open();
   const messageAfter = async (press: () => Promise<void>) => {
     await press();
-    return signIn.state().message;
+    return signIn.getSnapshot().message;
   };
   expect(await messageAfter(signIn.requestCode)).toBe('请先阅读并同意用户协议与隐私政策');
   expect(await messageAfter(signIn.loginWithPassword)).toBe('请先阅读并同意用户协议与隐私政策');
@@ -118,7 +118,7 @@ test.each<[string, (scene: Scene) => unknown, string, 'phone' | 'code']>([
     async ({ faults, signIn }) => {
       faults.once(VERIFY, { lost: 'after' });
       await signIn.verify();
-      expect(signIn.state().message).toBe('暂时无法确认操作结果，请刷新查看，先不要重复提交');
+      expect(signIn.getSnapshot().message).toBe('暂时无法确认操作结果，请刷新查看，先不要重复提交');
       await signIn.verify();
     },
     '验证码已使用，请重新获取',
@@ -146,7 +146,7 @@ test.each<[string, (scene: Scene) => unknown, string, 'phone' | 'code']>([
   const scene = open();
   await scene.requestCode();
   await act(scene);
-  const { challenge, code, ...state } = scene.signIn.state();
+  const { challenge, code, ...state } = scene.signIn.getSnapshot();
   expect(state).toMatchObject({ message, busy: false });
   expect(challenge ? 'code' : 'phone').toBe(step);
   if (step === 'phone') expect(code).toBe('');
@@ -162,13 +162,13 @@ test('a code request or a password login that fails says so, and needs a new ver
   const { signIn, requestCode, loginWithPassword, faults } = open();
   faults.once('POST /auth/otp/request', { answer: '{}' });
   await requestCode();
-  expect(signIn.state()).toMatchObject({
+  expect(signIn.getSnapshot()).toMatchObject({
     message: '暂时无法确认操作结果，请刷新查看，先不要重复提交',
     challenge: null,
     verificationToken: '',
   });
   await loginWithPassword('Zhuzi-2025');
-  expect(signIn.state()).toMatchObject({
+  expect(signIn.getSnapshot()).toMatchObject({
     message: '信息未能提交，请检查填写内容后再试',
     password: 'Zhuzi-2025',
     verificationToken: '',
@@ -188,17 +188,17 @@ test('a verification and a code belong to what was on the screen when they were 
   for (const [name, change] of Object.entries(changes)) {
     setAppState('active');
     await requestCode();
-    const { lease } = signIn.state();
+    const { lease } = signIn.getSnapshot();
     change();
     signIn.takeVerification(lease, 'late');
-    expect(signIn.state(), name).toMatchObject({ challenge: null, code: '', verificationToken: '' });
-    expect(signIn.state().lease, name).toBeGreaterThan(lease);
+    expect(signIn.getSnapshot(), name).toMatchObject({ challenge: null, code: '', verificationToken: '' });
+    expect(signIn.getSnapshot().lease, name).toBeGreaterThan(lease);
   }
   setAppState('active');
-  signIn.takeVerification(signIn.state().lease, 'held');
+  signIn.takeVerification(signIn.getSnapshot().lease, 'held');
   signIn.edit({ nickname: '阿青', password: 'x' });
-  signIn.editPhone(signIn.state().phone);
-  expect(signIn.state().verificationToken).toBe('held');
+  signIn.editPhone(signIn.getSnapshot().phone);
+  expect(signIn.getSnapshot().verificationToken).toBe('held');
 });
 
 test('who leaves the app during a sign-in finds nobody signed in', async () => {
@@ -207,10 +207,10 @@ test('who leaves the app during a sign-in finds nobody signed in', async () => {
   faults.once(VERIFY, { late: 60_000 });
   const verified = signIn.verify();
   await vi.waitFor(() => expect(log).toHaveLength(2));
-  expect(signIn.state().busy).toBe(true);
+  expect(signIn.getSnapshot().busy).toBe(true);
   setAppState('background');
   await verified;
-  expect(signIn.state()).toMatchObject({ busy: false, message: '', challenge: null });
+  expect(signIn.getSnapshot()).toMatchObject({ busy: false, message: '', challenge: null });
 
   setAppState('active');
   await requestCode();

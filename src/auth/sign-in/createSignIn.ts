@@ -1,10 +1,11 @@
+import { createViewState } from '../../core/createViewState';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { clearCurrentCommunityId, saveAccessToken } from '../../core/session/sessionStorage';
 import { appLifecycle } from '../../platform/appLifecycle';
-import { createListeners } from '../../platform/listeners';
+import { isInForeground } from '../../platform/foreground';
 import { AGREE_FIRST } from '../legal/agreement';
 import { otpFailure } from '../otpFailure';
-import { createRequestSlot, type SlotRequest } from '../requestSlot';
+import { createRequestSlot } from '../requestSlot';
 import {
   requestSignInCode,
   signInWithPassword,
@@ -40,7 +41,7 @@ export type SignIn = ReturnType<typeof createSignIn>;
 
 /** Everything that the sign-in screen does and shows. */
 export function createSignIn(initialMessage: string, onAuthenticated: (signedIn: SignedIn) => void) {
-  let state: SignInState = {
+  const { getSnapshot, subscribe, change } = createViewState<SignInState>({
     mode: 'sms',
     phone: '',
     nickname: '',
@@ -53,47 +54,39 @@ export function createSignIn(initialMessage: string, onAuthenticated: (signedIn:
     busy: false,
     message: initialMessage,
     lease: 0,
-  };
-  let inForeground = !['background', 'inactive'].includes(appLifecycle.state() ?? '');
-  const listeners = createListeners<SignInState>();
-  const slot = createRequestSlot((busy) => update({ busy }));
+  });
+  const slot = createRequestSlot((busy) => change({ busy }));
 
-  function update(change: Partial<SignInState>): void {
-    state = { ...state, ...change };
-    listeners.emit(state);
-  }
-
-  function beginLease(change: Partial<SignInState> = {}): void {
+  function beginLease(next: Partial<SignInState> = {}): void {
     slot.drop();
-    update({ challenge: null, code: '', verificationToken: '', lease: state.lease + 1, ...change });
+    const lease = getSnapshot().lease + 1;
+    change({ challenge: null, code: '', verificationToken: '', lease, ...next });
   }
 
   async function send(
     label: string,
-    request: (request: SlotRequest) => Promise<void>,
+    request: (signal: AbortSignal) => Promise<void>,
     onFailure?: (error: unknown) => void,
   ): Promise<void> {
-    if (!inForeground) return;
+    if (!isInForeground()) return;
     await slot.run(request, (error) => {
       onFailure?.(error);
-      update({ message: mobileErrorMessage(error, label) });
+      change({ message: mobileErrorMessage(error, label) });
     });
   }
 
   /** The phone keeps a token only for a sign-in that still counts when it is stored. */
-  async function finishLogin(signedIn: SignedIn, isCurrent: () => boolean): Promise<void> {
-    if (!isCurrent()) return;
+  async function finishLogin(signedIn: SignedIn, signal: AbortSignal): Promise<void> {
+    if (signal.aborted) return;
     await clearCurrentCommunityId(signedIn.user.id);
-    if (!isCurrent()) return;
-    if ((await saveAccessToken(signedIn.accessToken, isCurrent)) && isCurrent()) onAuthenticated(signedIn);
+    if (signal.aborted) return;
+    const isStored = await saveAccessToken(signedIn.accessToken, () => !signal.aborted);
+    if (isStored && !signal.aborted) onAuthenticated(signedIn);
   }
 
   /** Follows the app's state until the screen goes, which also ends a running request. */
-  function connect(): () => void {
-    const stop = appLifecycle.onState((appState) => {
-      inForeground = appState === 'active';
-      beginLease();
-    });
+  function open(): () => void {
+    const stop = appLifecycle.onState(() => beginLease());
     return () => {
       stop();
       slot.drop();
@@ -101,68 +94,68 @@ export function createSignIn(initialMessage: string, onAuthenticated: (signedIn:
   }
 
   async function requestCode(): Promise<void> {
-    const { phone, agreed, verificationToken } = state;
-    if (!agreed) return update({ message: AGREE_FIRST });
-    if (!verificationToken) return update({ message: '请先完成人机验证' });
-    await send('验证码发送失败', async ({ signal, isCurrent }) => {
-      update({ message: '', verificationToken: '' });
+    const { phone, agreed, verificationToken } = getSnapshot();
+    if (!agreed) return change({ message: AGREE_FIRST });
+    if (!verificationToken) return change({ message: '请先完成人机验证' });
+    await send('验证码发送失败', async (signal) => {
+      change({ message: '', verificationToken: '' });
       const challenge = await requestSignInCode(phone, verificationToken, signal);
-      if (!isCurrent()) return;
+      if (signal.aborted) return;
       const { developmentCode: code } = challenge;
       const message = code ? `开发验证码已自动填入：${code}` : '验证码已发送';
-      update({ challenge, message, ...(code && { code }) });
+      change({ challenge, message, ...(code && { code }) });
     });
   }
 
   async function verify(): Promise<void> {
-    const { phone, nickname, agreed, challenge, code } = state;
+    const { phone, nickname, agreed, challenge, code } = getSnapshot();
     if (!challenge) return;
-    if (!agreed) return update({ message: AGREE_FIRST });
+    if (!agreed) return change({ message: AGREE_FIRST });
     const entry = { phone, challengeId: challenge.challengeId, code, nickname };
     await send(
       '登录失败',
-      async ({ signal, isCurrent }) => {
-        update({ message: '' });
-        await finishLogin(await verifySignInCode(entry, signal), isCurrent);
+      async (signal) => {
+        change({ message: '' });
+        await finishLogin(await verifySignInCode(entry, signal), signal);
       },
       (error) => {
-        if (otpFailure(error) === 'lost') update({ challenge: null, code: '', verificationToken: '' });
+        if (otpFailure(error) === 'lost') change({ challenge: null, code: '', verificationToken: '' });
       },
     );
   }
 
   async function loginWithPassword(): Promise<void> {
-    const { passportCode, password, agreed, verificationToken } = state;
-    if (!agreed) return update({ message: AGREE_FIRST });
-    if (!verificationToken) return update({ message: '请先完成 ZTV 智能验证' });
+    const { passportCode, password, agreed, verificationToken } = getSnapshot();
+    if (!agreed) return change({ message: AGREE_FIRST });
+    if (!verificationToken) return change({ message: '请先完成 ZTV 智能验证' });
     const entry = { passportCode, password, humanVerificationToken: verificationToken };
-    await send('密码登录失败', async ({ signal, isCurrent }) => {
-      update({ message: '', verificationToken: '' });
-      await finishLogin(await signInWithPassword(entry, signal), isCurrent);
+    await send('密码登录失败', async (signal) => {
+      change({ message: '', verificationToken: '' });
+      await finishLogin(await signInWithPassword(entry, signal), signal);
     });
   }
 
   return {
-    state: () => state,
-    subscribe: listeners.add,
-    connect,
+    getSnapshot,
+    subscribe,
+    open,
 
     editPhone: (phone: string) => {
-      if (phone !== state.phone) beginLease({ phone });
+      if (phone !== getSnapshot().phone) beginLease({ phone });
     },
     editPassportCode: (text: string) => {
       const passportCode = text.toUpperCase();
-      if (passportCode !== state.passportCode) beginLease({ passportCode });
+      if (passportCode !== getSnapshot().passportCode) beginLease({ passportCode });
     },
     agree: (agreed: boolean) => {
-      if (agreed !== state.agreed) beginLease({ agreed });
+      if (agreed !== getSnapshot().agreed) beginLease({ agreed });
     },
-    edit: (fields: Partial<Pick<SignInState, 'nickname' | 'password' | 'code'>>) => update(fields),
-    showMessage: (message: string) => update({ message }),
+    edit: (fields: Partial<Pick<SignInState, 'nickname' | 'password' | 'code'>>) => change(fields),
+    showMessage: (message: string) => change({ message }),
 
     /** From the gate of the given lease; an empty token withdraws the last one. */
     takeVerification: (lease: number, verificationToken: string) => {
-      if (lease === state.lease && inForeground) update({ verificationToken });
+      if (lease === getSnapshot().lease && isInForeground()) change({ verificationToken });
     },
     switchMode: (mode: SignInMode, message = '') => beginLease({ mode, password: '', message }),
     changePhone: () => beginLease(),
