@@ -20,13 +20,13 @@ async function openWorks(count = 25, request: ApiRequest = apiRequest) {
     onSessionExpired: () => expired.push('expired'),
   });
   const settled = async () => {
-    await expect.poll(() => works.getState().loading).toBe(false);
-    return works.getState();
+    await expect.poll(() => works.getSnapshot().loading).toBe(false);
+    return works.getSnapshot();
   };
-  works.open(() => true);
+  const close = works.open(() => true);
   await settled();
   const asked = () => sandbox.log.splice(0).map(({ query }) => query);
-  return { ...sandbox, works, settled, asked, expired };
+  return { ...sandbox, works, close, settled, asked, expired };
 }
 const route = 'GET /search/people/{id}/works';
 
@@ -38,7 +38,7 @@ test('the works come page by page, and a filter that was left is there again at 
   works.select('activity');
   expect(await settled()).toMatchObject({ loaded: true, items: [] });
   works.select('all');
-  expect(works.getState().items).toHaveLength(20);
+  expect(works.getSnapshot().items).toHaveLength(20);
   expect(asked()).toEqual([
     '?page=1&pageSize=10',
     '?page=2&pageSize=10',
@@ -80,11 +80,11 @@ test.each([
 });
 
 test('an answer that comes when nobody looks changes nothing', async () => {
-  const { works, faults, expired } = await openWorks();
+  const { works, close, faults, expired } = await openWorks();
   faults.once(route, { refuse: 401 });
   works.loadMore();
-  works.close();
+  close();
   await new Promise((done) => setTimeout(done, 20));
-  expect(works.getState()).toMatchObject({ page: 1, loading: false, error: '' });
+  expect(works.getSnapshot()).toMatchObject({ page: 1, loading: false, error: '' });
   expect(expired).toEqual([]);
 });

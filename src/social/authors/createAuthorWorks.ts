@@ -1,9 +1,9 @@
+import { createViewState } from '../../core/createViewState';
 import { isUuidText } from '../../core/ids';
 import { userFacingError } from '../../core/messages/userFacing';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
-import { createListeners } from '../../platform/listeners';
 import { type AuthorWork, type AuthorWorkFilter, checkedAuthorWorks } from './authorWorks';
 
 export interface AuthorWorksPorts {
@@ -28,6 +28,10 @@ export interface AuthorWorksList {
   failedPage: number;
 }
 
+export interface AuthorWorksState extends AuthorWorksList {
+  filter: AuthorWorkFilter;
+}
+
 const unread: AuthorWorksList = {
   items: [],
   page: 0,
@@ -48,87 +52,74 @@ function failureText(error: unknown): string {
   return userFacingError(error, '作者作品加载失败，请重试', { operation: 'read' });
 }
 
-/** The works of one author, a list for each filter. It reads between `open` and `close`, one page at a time. */
+/** The works of one author, a list for each filter. It reads while it's open, one page at a time. */
 export function createAuthorWorks({ token, authorId, request, onSessionExpired }: AuthorWorksPorts) {
-  const changes = createListeners<void>();
+  const { getSnapshot, subscribe, change } = createViewState<AuthorWorksState>({ filter: 'all', ...unread });
   const lists = new Map<AuthorWorkFilter, AuthorWorksList>();
-  let state = { filter: 'all' as AuthorWorkFilter, ...unread };
-  let running: AbortController | null = null;
+  let reading = new AbortController();
   let isCurrent = () => false;
 
-  function change(next: Partial<AuthorWorksList>): void {
-    state = { ...state, ...next };
-    changes.emit();
-  }
-
   function stop(): void {
-    if (!running) return;
-    running.abort();
-    running = null;
-    change({ loading: false, refreshing: false });
+    reading.abort();
+    if (getSnapshot().loading) change({ loading: false, refreshing: false });
   }
 
   async function load(page: number, refreshing = false): Promise<void> {
-    if (!isCurrent() || running) return;
+    const { filter, pageSize, loading } = getSnapshot();
+    if (!isCurrent() || loading) return;
     if (!token || !isUuidText(authorId)) {
       change({ error: '作者信息不完整，请返回后重试' });
       return;
     }
-    const own = new AbortController();
-    running = own;
-    const isWanted = () => running === own && isCurrent();
-    const { filter, pageSize } = state;
+    const { signal } = (reading = new AbortController());
+    const isWanted = () => !signal.aborted && isCurrent();
     change({ loading: true, refreshing, error: '', failedPage: page });
 
     const type = filter === 'all' ? '' : `&subjectType=${filter}`;
     const path = `/search/people/${encodeURIComponent(authorId)}/works?page=${page}&pageSize=${pageSize}${type}`;
     let next: Partial<AuthorWorksList>;
     try {
-      const options = { signal: own.signal, retryCount: 0, suppressSessionExpiry: true };
-      const { items, ...place } = checkedAuthorWorks(
-        await request(path, options, token),
-        authorId,
-        filter,
-        page,
-      );
+      const reply = await request(path, { signal, retryCount: 0, suppressSessionExpiry: true }, token);
+      const { items, ...place } = checkedAuthorWorks(reply, authorId, filter, page);
       if (!isWanted()) return;
-      const known = page > 1 && place.page === page ? state.items : [];
+      const known = page > 1 && place.page === page ? getSnapshot().items : [];
       next = { ...place, items: mergePageById(known, items, (work) => work.submissionId), loaded: true };
     } catch (error) {
       if (!isWanted()) return;
       next = { error: failureText(error) };
       if (fieldsOf(error).status === 401) onSessionExpired();
     }
-    running = null;
     change({ ...next, loading: false, refreshing: false });
   }
 
   return {
-    getState: () => state,
-    listen: changes.add,
-    /** Reads from now on, as long as the check holds; a list that is there already stays as it is. */
-    open(check: () => boolean): void {
+    getSnapshot,
+    subscribe,
+    /** Reads as long as the check holds, until the returned function is called. What is there stays as it is. */
+    open(check: () => boolean): () => void {
       isCurrent = check;
-      if (!state.loaded) void load(1);
+      if (!getSnapshot().loaded) void load(1);
+      return stop;
     },
-    close: stop,
     select(filter: AuthorWorkFilter): void {
-      if (!isCurrent() || filter === state.filter) return;
+      if (!isCurrent() || filter === getSnapshot().filter) return;
       stop();
-      const { filter: left, ...list } = state;
-      lists.set(left, list);
-      state = { filter, ...(lists.get(filter) ?? unread) };
-      changes.emit();
-      if (!state.loaded) void load(1);
+      lists.set(getSnapshot().filter, getSnapshot());
+      change({ ...(lists.get(filter) ?? unread), filter });
+      if (!getSnapshot().loaded) void load(1);
     },
     loadMore(): void {
-      if (state.loaded && state.page < state.pageCount) void load(state.page + 1);
+      const { loaded, page, pageCount } = getSnapshot();
+      if (loaded && page < pageCount) void load(page + 1);
     },
     refresh(): void {
       if (!isCurrent()) return;
       stop();
       void load(1, true);
     },
-    retry: () => void load(state.failedPage, state.failedPage === 1 && state.loaded),
+    retry(): void {
+      const { failedPage, loaded } = getSnapshot();
+      void load(failedPage, failedPage === 1 && loaded);
+    },
   };
 }

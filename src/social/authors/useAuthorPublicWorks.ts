@@ -17,14 +17,11 @@ export function useAuthorPublicWorks({ token, authorId, isCurrent }: AuthorPubli
       token,
       authorId,
       request: apiRequest,
-      onSessionExpired: () => notifySessionExpiredFromExternal(),
+      onSessionExpired: notifySessionExpiredFromExternal,
     }),
   );
-  const state = useSyncExternalStore(works.listen, works.getState);
-  useEffect(() => {
-    works.open(isCurrent);
-    return works.close;
-  }, [works, isCurrent]);
+  const state = useSyncExternalStore(works.subscribe, works.getSnapshot);
+  useEffect(() => works.open(isCurrent), [works, isCurrent]);
   const { select, loadMore, refresh, retry } = works;
   return {
     ...state,

@@ -30,10 +30,10 @@ async function openSearch() {
     request: apiRequest,
     onSessionExpired: () => expired.push('expired'),
   });
-  search.open();
+  const close = search.open();
   const settled = async () => {
-    await expect.poll(() => search.getState().loading || search.getState().loadingMore).toBe(false);
-    return search.getState();
+    await expect.poll(() => search.getSnapshot().loading || search.getSnapshot().loadingMore).toBe(false);
+    return search.getSnapshot();
   };
   const find = (words: string) => {
     search.submit(words);
@@ -41,7 +41,7 @@ async function openSearch() {
   };
   const asked = () =>
     sandbox.log.splice(0).map(({ query }) => Object.fromEntries(new URLSearchParams(query)));
-  return { ...sandbox, search, settled, find, asked, expired };
+  return { ...sandbox, search, close, settled, find, asked, expired };
 }
 const route = 'GET /search';
 
@@ -53,7 +53,7 @@ test('words are searched for without the blanks around them, from two letters on
   expect(await find('书'.repeat(81))).toMatchObject({ advice: '请输入 2 至 80 字关键词', items });
   expect(await find('读书')).toMatchObject({ advice: '', count: 2 });
   search.clear();
-  expect(search.getState()).toMatchObject({ query: '', items: [] });
+  expect(search.getSnapshot()).toMatchObject({ query: '', items: [] });
   expect(asked()).toEqual([
     { q: '读书', type: 'all', page: '1', pageSize: '10' },
     { q: '读书', type: 'all', page: '1', pageSize: '10' },
@@ -61,48 +61,48 @@ test('words are searched for without the blanks around them, from two letters on
 });
 
 test('whoever comes back finds the same results, read again', async () => {
-  const { search, settled, find, asked } = await openSearch();
+  const { search, close, settled, find, asked } = await openSearch();
   await find('一个');
   search.loadMore();
   const { items } = await settled();
   expect(items).toHaveLength(20);
   asked();
 
-  search.close();
+  close();
   search.open();
-  expect(areResultsShown(search.getState()) || isSearchUsable(search.getState())).toBe(false);
+  expect(areResultsShown(search.getSnapshot()) || isSearchUsable(search.getSnapshot())).toBe(false);
   // Away again before it's all there: the next time it's still as deep.
-  search.close();
+  close();
   search.open();
   await settled();
-  expect(areResultsShown(search.getState())).toBe(true);
-  expect(search.getState().items).toEqual(items);
+  expect(areResultsShown(search.getSnapshot())).toBe(true);
+  expect(search.getSnapshot().items).toEqual(items);
   expect(asked().map((question) => question.page)).toEqual(['1', '2']);
 });
 
 test('results that can’t be renewed stay hidden, and another search is free', async () => {
-  const { search, settled, find, faults } = await openSearch();
+  const { search, close, settled, find, faults } = await openSearch();
   await find('一个');
   search.loadMore();
   await settled();
-  search.close();
+  close();
   faults.once(route, { late: 0 });
   faults.once(route, { refuse: 503 });
   search.open();
   expect(await settled()).toMatchObject({ isStale: true, error: '暂时无法加载，请稍后刷新重试' });
   search.choose('user');
   await settled();
-  expect(areResultsShown(search.getState())).toBe(true);
+  expect(areResultsShown(search.getSnapshot())).toBe(true);
 });
 
 test('an expired session is told once, and an answer that comes too late is not', async () => {
-  const { search, find, faults, expired } = await openSearch();
+  const { search, close, find, faults, expired } = await openSearch();
   faults.once(route, { refuse: 401 });
   await find('读书');
   expect(expired).toHaveLength(1);
   faults.once(route, { refuse: 401 });
   search.submit('读书');
-  search.close();
+  close();
   await new Promise((done) => setTimeout(done, 20));
   expect(expired).toHaveLength(1);
 });

@@ -1,8 +1,8 @@
+import { createViewState } from '../../core/createViewState';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
-import { createListeners } from '../../platform/listeners';
 import { readSearchPage, type SearchResult, type SearchTab } from './searchPage';
 
 export interface SearchPorts {
@@ -54,41 +54,32 @@ const identify = ({ kind, id }: SearchResult) => `${kind}:${id}`;
 
 /** A search that reads while the member looks at it, and again as deep as before when they come back to it. */
 export function createSearch({ token, request, onSessionExpired }: SearchPorts) {
-  const changes = createListeners<void>();
-  let running: AbortController | null = null;
+  const { getSnapshot, subscribe, change } = createViewState<SearchState>({
+    isOpen: false,
+    query: '',
+    tab: 'all',
+    count: 0,
+    ...nothing,
+  });
+  let reading = new AbortController();
   /** The pages that make up the results. */
   let depth = 1;
-  let state: SearchState = { isOpen: false, query: '', tab: 'all', count: 0, ...nothing };
-
-  function change(next: Partial<SearchState>): void {
-    state = { ...state, ...next };
-    changes.emit();
-  }
-
-  function stop(): void {
-    running?.abort();
-    running = null;
-  }
-
-  function ask(page: number, signal: AbortSignal): Promise<unknown> {
-    const query = `q=${encodeURIComponent(state.query)}&type=${state.tab}&page=${page}&pageSize=${PAGE_SIZE}`;
-    return request(`/search?${query}`, { signal, retryCount: 0, suppressSessionExpiry: true }, token);
-  }
 
   /** Reads these pages one after the other. The first page replaces what there was. */
   async function load(first: number, last: number): Promise<void> {
-    stop();
-    const own = new AbortController();
-    running = own;
+    reading.abort();
+    const { signal } = (reading = new AbortController());
     change({ loading: first === 1, loadingMore: first > 1, error: '' });
-    let { items, total } = state;
+    const { query, tab } = getSnapshot();
+    let { items, total } = getSnapshot();
     let page = first;
     let next: Partial<SearchState>;
     try {
       for (; ; page++) {
-        const reply = await ask(page, own.signal);
-        if (running !== own) return;
-        const found = readSearchPage(reply, { ...state, page });
+        const path = `/search?q=${encodeURIComponent(query)}&type=${tab}&page=${page}&pageSize=${PAGE_SIZE}`;
+        const reply = await request(path, { signal, retryCount: 0, suppressSessionExpiry: true }, token);
+        if (signal.aborted) return;
+        const found = readSearchPage(reply, { query, tab, page });
         items = mergePageById(page === 1 ? [] : items, found.items, identify);
         // An empty page is the end, whatever the total says.
         total = found.items.length ? found.total : items.length;
@@ -97,51 +88,56 @@ export function createSearch({ token, request, onSessionExpired }: SearchPorts) 
       depth = page;
       next = { items, total, isStale: false };
     } catch (error) {
-      if (running !== own) return;
+      if (signal.aborted) return;
       next = { error: mobileErrorMessage(error, '列表加载失败') };
       if (fieldsOf(error).status === 401) onSessionExpired();
     }
-    running = null;
     change({ ...next, loading: false, loadingMore: false });
   }
 
   function startAnew(next: Partial<SearchState>): void {
-    stop();
+    reading.abort();
     depth = 1;
     change({ ...nothing, ...next });
-    if (state.query) void load(1, 1);
+    if (getSnapshot().query) void load(1, 1);
+  }
+
+  function close(): void {
+    reading.abort();
+    const isStale = getSnapshot().query !== '';
+    change({ isOpen: false, isStale, loading: false, loadingMore: false });
   }
 
   return {
-    getState: () => state,
-    listen: changes.add,
-    open(): void {
+    getSnapshot,
+    subscribe,
+    /** Reads until the returned function is called. */
+    open(): () => void {
       change({ isOpen: true });
-      if (state.isStale) void load(1, depth);
-    },
-    close(): void {
-      stop();
-      change({ isOpen: false, isStale: state.query !== '', loading: false, loadingMore: false });
+      if (getSnapshot().isStale) void load(1, depth);
+      return close;
     },
     submit(typed: string): void {
-      if (!isSearchUsable(state)) return;
+      if (!isSearchUsable(getSnapshot())) return;
       const query = typed.trim();
       if (query.length < MIN_LENGTH || query.length > MAX_QUERY_LENGTH) {
         change({ advice: '请输入 2 至 80 字关键词' });
       } else {
-        startAnew({ query, count: state.count + 1 });
+        startAnew({ query, count: getSnapshot().count + 1 });
       }
     },
     clear: () => startAnew({ query: '' }),
     choose(tab: SearchTab): void {
-      if (isSearchUsable(state) && tab !== state.tab) startAnew({ tab });
+      if (isSearchUsable(getSnapshot()) && tab !== getSnapshot().tab) startAnew({ tab });
     },
     refresh(): void {
-      if (isSearchUsable(state)) startAnew({ count: state.count + 1 });
+      if (isSearchUsable(getSnapshot())) startAnew({ count: getSnapshot().count + 1 });
     },
     loadMore(): void {
-      const { items, total } = state;
-      if (areResultsShown(state) && !running && items.length < total) void load(depth + 1, depth + 1);
+      const { items, total, loadingMore } = getSnapshot();
+      if (areResultsShown(getSnapshot()) && !loadingMore && items.length < total) {
+        void load(depth + 1, depth + 1);
+      }
     },
   };
 }

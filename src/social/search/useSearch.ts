@@ -3,9 +3,8 @@ import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { useAndroidReturnScene } from '../../navigation/returnScene';
 import { appLifecycle } from '../../platform/appLifecycle';
+import { isInForeground } from '../../platform/foreground';
 import { createSearch } from './createSearch';
-
-const isInForeground = () => (appLifecycle.state() ?? 'active') === 'active';
 
 /** The search behind its screen, for as long as the screen lives. */
 export function useSearch(token: string) {
@@ -15,14 +14,12 @@ export function useSearch(token: string) {
     createSearch({
       token,
       request: apiRequest,
-      onSessionExpired: () => notifySessionExpiredFromExternal(),
+      onSessionExpired: notifySessionExpiredFromExternal,
     }),
   );
-  const state = useSyncExternalStore(search.listen, search.getState);
+  const state = useSyncExternalStore(search.subscribe, search.getSnapshot);
   useLayoutEffect(() => {
-    if (!isLookedAt) return;
-    search.open();
-    return search.close;
+    if (isLookedAt) return search.open();
   }, [search, isLookedAt, revision]);
   return { search, state };
 }
