@@ -1,5 +1,5 @@
+import { createViewState } from '../../core/createViewState';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
-import { createListeners } from '../../platform/listeners';
 import type { PostPage } from '../posts/createPostPage';
 import { androidCommentBody, androidCommentReplyTarget, type ReplyTarget } from './commentRules';
 import type { PostComment } from './postComment';
@@ -35,19 +35,23 @@ export type CommentComposer = ReturnType<typeof createCommentComposer>;
 
 /** Where a member writes under a post. The text stays until it has certainly arrived. */
 export function createCommentComposer({ page, userId, refreshComments, onReplied, ...ports }: ComposerPorts) {
-  const changes = createListeners<void>();
-  let state: ComposerState = { open: false, draft: '', target: null, locked: false, calls: 0 };
+  const { getSnapshot, subscribe, change } = createViewState<ComposerState>({
+    open: false,
+    draft: '',
+    target: null,
+    locked: false,
+    calls: 0,
+  });
   let answeredCalls = 0;
   /** Rises with each change of what would be sent. */
   let revision = 0;
 
-  function change(next: Partial<ComposerState>): void {
-    if ('draft' in next || 'target' in next) revision += 1;
-    state = { ...state, ...next };
-    changes.emit();
+  function rewrite(next: Partial<ComposerState>): void {
+    revision += 1;
+    change(next);
   }
 
-  const call = (next: Partial<ComposerState>) => change({ ...next, open: true, calls: state.calls + 1 });
+  const nextCall = () => ({ open: true, calls: getSnapshot().calls + 1 });
 
   async function refresh(): Promise<void> {
     refreshComments();
@@ -55,7 +59,7 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
   }
 
   async function sendNow(): Promise<void> {
-    const { draft, target } = state;
+    const { draft, target } = getSnapshot();
     const written = revision;
     const isUnchanged = () => revision === written;
     const comment = androidCommentBody(draft, target, ports.postId);
@@ -69,14 +73,14 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
     if (outcome === 'left' || !page.isOpen()) return;
     if (outcome !== 'sent') {
       if (outcome === 'unknown') change({ locked: true });
-      if (outcome === 'parentGone') change({ target: null });
+      if (outcome === 'parentGone') rewrite({ target: null });
       page.say(REFUSALS[outcome]);
       return;
     }
 
     const kind = target ? '回复' : '评论';
     if (isUnchanged()) {
-      change({ draft: '', target: null });
+      rewrite({ draft: '', target: null });
       page.say(`${kind}已发送。`);
       if (target) onReplied();
     } else {
@@ -86,22 +90,22 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
   }
 
   return {
-    getState: () => state,
-    listen: changes.add,
-    open: () => call({}),
+    getSnapshot,
+    subscribe,
+    open: () => change(nextCall()),
     /** True once for each call. The field comes and goes as the page scrolls, and must not draw the page to itself. */
     takeCall(): boolean {
-      const isCalled = answeredCalls < state.calls;
-      answeredCalls = state.calls;
+      const isCalled = answeredCalls < getSnapshot().calls;
+      answeredCalls = getSnapshot().calls;
       return isCalled;
     },
-    write: (draft: string) => change({ draft }),
+    write: (draft: string) => rewrite({ draft }),
     /** True when the next text answers this comment. */
     answer(comment: PostComment): boolean {
-      if (page.getState().busy || state.locked) return false;
+      if (page.getSnapshot().busy || getSnapshot().locked) return false;
       try {
         const target = androidCommentReplyTarget(comment, ports.postId);
-        call({ target });
+        rewrite({ target, ...nextCall() });
         page.say('');
         return true;
       } catch (error) {
@@ -110,10 +114,11 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
       }
     },
     stopAnswering(): void {
-      if (!page.getState().busy) call({ target: null });
+      if (!page.getSnapshot().busy) rewrite({ target: null, ...nextCall() });
     },
     send(): void {
-      if (state.draft.trim() && !state.locked) void page.run(sendNow);
+      const { draft, locked } = getSnapshot();
+      if (draft.trim() && !locked) void page.run(sendNow);
     },
     /** Loads what the member must look at before the composer is unlocked. */
     review: () => void page.run(refresh),
@@ -121,6 +126,6 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
       change({ locked: false });
       page.say('请确认文字与回复对象后再发送；上次发送结果以评论列表为准。');
     },
-    discard: () => change({ draft: '', target: null, locked: false }),
+    discard: () => rewrite({ draft: '', target: null, locked: false }),
   };
 }

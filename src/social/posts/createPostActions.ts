@@ -41,7 +41,7 @@ export function createPostActions({ page, token, postId, request, canManage }: P
 
     /** True when the author is blocked, and the member still here. */
     async blockAuthor(): Promise<boolean> {
-      const { author } = page.getState().post ?? {};
+      const { author } = page.getSnapshot().post ?? {};
       if (!author) return false;
       const message = `屏蔽 ${author.nickname} 后，双方帖子和评论将互相隐藏。`;
       const yes = { text: '确认屏蔽', style: 'destructive' } as const;
@@ -51,11 +51,11 @@ export function createPostActions({ page, token, postId, request, canManage }: P
     },
 
     async toggleFeatured(): Promise<void> {
-      const shown = page.getState().post;
+      const shown = page.getSnapshot().post;
       if (!shown || !canManage(shown)) return;
       const title = shown.featured ? '取消精华' : '设为精华';
       if (!(await isConfirmed(title, '确认修改当前社群的内容展示状态？', { text: '确认' }))) return;
-      const { post } = page.getState();
+      const { post } = page.getSnapshot();
       if (!post || !canManage(post)) return;
       await page.run(async () => {
         await send(`/posts/${encodeURIComponent(postId)}/feature`, { featured: !post.featured });

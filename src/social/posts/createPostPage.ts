@@ -1,8 +1,9 @@
+import { createViewState } from '../../core/createViewState';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
-import { createListeners } from '../../platform/listeners';
-import type { AppLifecycle } from '../../platform/ports';
+import { appLifecycle } from '../../platform/appLifecycle';
+import { isInForeground } from '../../platform/foreground';
 import { type PostDetail, readPostDetail } from './postDetail';
 import type { PostInteractionBinding } from './useAndroidPostInteraction';
 
@@ -10,7 +11,6 @@ export interface PostPagePorts {
   token: string;
   postId: string;
   request: ApiRequest;
-  lifecycle: AppLifecycle;
   onSessionExpired: () => void;
   /** The member's like and save, which learn from each read how the post stands. */
   interactions: () => readonly Pick<PostInteractionBinding, 'accept' | 'getRevision'>[];
@@ -33,53 +33,45 @@ export type PostPage = ReturnType<typeof createPostPage>;
 
 /** One post on the screen of one session: reads it whenever the member looks at it, and runs one action at a time. */
 export function createPostPage(ports: PostPagePorts) {
-  const { token, postId, request, lifecycle, onSessionExpired } = ports;
-  const changes = createListeners<void>();
-  let isOpen = false;
-  let isFocused = true;
-  /** Ends when the app leaves the foreground. */
-  let stay = new AbortController();
-  let reading: AbortController | null = null;
-  let state: PostPageState = {
+  const { token, postId, request, onSessionExpired } = ports;
+  const { getSnapshot, subscribe, change } = createViewState<PostPageState>({
     post: null,
     reply: null,
     isVerified: false,
     loadError: '',
     info: '',
     busy: false,
-  };
-
-  function change(next: Partial<PostPageState>): void {
-    state = { ...state, ...next };
-    changes.emit();
-  }
+  });
+  let isOpen = false;
+  let isFocused = true;
+  /** Ends when the app leaves the foreground. */
+  let stay = new AbortController();
+  let reading = new AbortController();
 
   function stopReading(): void {
-    reading?.abort();
-    reading = null;
-    if (state.isVerified) change({ isVerified: false });
+    reading.abort();
+    if (getSnapshot().isVerified) change({ isVerified: false });
   }
 
   /** Refuses when the post couldn't be read; the page tells so by itself. */
   async function load(): Promise<void> {
     if (!isOpen || stay.signal.aborted || !isFocused) return;
     stopReading();
-    const own = new AbortController();
-    reading = own;
+    const { signal } = (reading = new AbortController());
     const interactions = ports.interactions().map(({ accept, getRevision }) => {
       const revision = getRevision();
       return (post: unknown) => accept(post, revision);
     });
     try {
-      const options = { signal: own.signal, cache: 'no-store', suppressSessionExpiry: true } as const;
+      const options = { signal, cache: 'no-store', suppressSessionExpiry: true } as const;
       const reply = await request(`/posts/${encodeURIComponent(postId)}`, options, token);
       const post = readPostDetail(reply, postId);
-      if (reading !== own) return;
+      if (signal.aborted) return;
       for (const accept of interactions) accept(reply);
       change({ post, reply, isVerified: true, loadError: '' });
     } catch (error) {
       // Given up, for a newer one or for later: nothing has failed.
-      if (reading !== own) return;
+      if (signal.aborted) return;
       change({ post: null, reply: null, loadError: '内容暂时无法加载，请刷新后重试。' });
       reportExpiry(error);
       throw error;
@@ -105,19 +97,19 @@ export function createPostPage(ports: PostPagePorts) {
   }
 
   return {
-    getState: () => state,
-    listen: changes.add,
+    getSnapshot,
+    subscribe,
     /** Reads the post and stays with it until the returned function is called. */
     open(): () => void {
       isOpen = true;
-      const stopStates = lifecycle.onState((next) => follow(next === 'active'));
-      const stopFocus = lifecycle.onWindowFocus((focused) => {
+      const stopStates = appLifecycle.onState((next) => follow(next === 'active'));
+      const stopFocus = appLifecycle.onWindowFocus((focused) => {
         if (focused === isFocused) return;
         isFocused = focused;
         if (focused) reload();
         else stopReading();
       });
-      if ((lifecycle.state() ?? 'active') !== 'active') stay.abort();
+      if (!isInForeground()) stay.abort();
       reload();
       return () => {
         isOpen = false;
@@ -136,7 +128,7 @@ export function createPostPage(ports: PostPagePorts) {
     say: (info: string) => change({ info }),
     /** Does nothing while another action runs, and tells what came of this one. */
     async run<T>(action: () => Promise<T>): Promise<T | undefined> {
-      if (!isOpen || state.busy) return undefined;
+      if (!isOpen || getSnapshot().busy) return undefined;
       change({ busy: true });
       try {
         return await action();

@@ -6,7 +6,7 @@ import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { testReader } from '../../core/testing/replies';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { openDialog } from '../../platform/dialogs';
-import { appLifecycle, setAppState, setWindowFocus } from '../../platform/appLifecycle.node';
+import { setAppState, setWindowFocus } from '../../platform/appLifecycle.node';
 import { createCommentComposer } from '../comments/createCommentComposer';
 import { readPostComment } from '../comments/postComment';
 import { createPostActions } from './createPostActions';
@@ -23,7 +23,6 @@ async function openPage() {
   const refreshComments = vi.fn();
   const page = createPostPage({
     ...ports,
-    lifecycle: appLifecycle,
     onSessionExpired: expired,
     interactions: () => [],
   });
@@ -38,7 +37,7 @@ async function openPage() {
   const close = page.open();
   onTestFinished(close);
   const settled = () =>
-    vi.waitFor(() => expect(page.getState()).toMatchObject({ busy: false, isVerified: true }));
+    vi.waitFor(() => expect(page.getSnapshot()).toMatchObject({ busy: false, isVerified: true }));
   await settled();
   const answer = () => composer.answer(readPostComment({ ...comments[0], author: { nickname: '陈知远' } })!);
   const sent = (route: string) => log.filter((entry) => entry.route === route).length;
@@ -107,9 +106,9 @@ test.each<['评论' | '回复', [route: string, fault: Fault] | null, info: stri
   if (fault) faults.once(...fault);
   composer.send();
   composer.send();
-  await vi.waitFor(() => expect(page.getState()).toMatchObject({ info, busy: false }));
+  await vi.waitFor(() => expect(page.getSnapshot()).toMatchObject({ info, busy: false }));
   expect(sent(send)).toBe(times);
-  const { draft, locked, target } = composer.getState();
+  const { draft, locked, target } = composer.getSnapshot();
   expect([draft, target !== null, locked]).toEqual([
     left && ' 我去。 ',
     left.includes('target'),
@@ -123,18 +122,18 @@ test('a text of unknown fate is sent again only by a member who has looked', asy
   composer.write('我去。');
   faults.once(send, { lost: 'before' });
   composer.send();
-  await vi.waitFor(() => expect(page.getState().info).toBe(UNKNOWN));
+  await vi.waitFor(() => expect(page.getSnapshot().info).toBe(UNKNOWN));
   await settled();
   composer.review();
   await settled();
   expect([refreshComments.mock.calls.length, sent(read)]).toEqual([1, 2]);
   composer.send();
-  expect([answer(), composer.getState().locked, sent(send)]).toEqual([false, true, 1]);
+  expect([answer(), composer.getSnapshot().locked, sent(send)]).toEqual([false, true, 1]);
 
   composer.unlock();
-  expect(page.getState().info).toBe('请确认文字与回复对象后再发送；上次发送结果以评论列表为准。');
+  expect(page.getSnapshot().info).toBe('请确认文字与回复对象后再发送；上次发送结果以评论列表为准。');
   composer.send();
-  await vi.waitFor(() => expect(page.getState().info).toBe('评论已发送。'));
+  await vi.waitFor(() => expect(page.getSnapshot().info).toBe('评论已发送。'));
   expect(sent(send)).toBe(2);
 });
 
@@ -151,8 +150,8 @@ test.each([
   await vi.waitFor(() => expect(sent(route)).toBe(1));
   composer.write('我去，带手套');
   go();
-  await vi.waitFor(() => expect(page.getState().info).toBe(info));
-  expect([composer.getState().draft, sent(send)]).toEqual(['我去，带手套', times]);
+  await vi.waitFor(() => expect(page.getSnapshot().info).toBe(info));
+  expect([composer.getSnapshot().draft, sent(send)]).toEqual(['我去，带手套', times]);
 });
 
 test('who leaves the app finds the post read again, and nothing sent meanwhile', async () => {
@@ -163,8 +162,8 @@ test('who leaves the app finds the post read again, and nothing sent meanwhile',
   composer.send();
   await vi.waitFor(() => expect(sent(check)).toBe(1));
   setAppState('background');
-  expect(page.getState().isVerified).toBe(false);
-  await vi.waitFor(() => expect(page.getState().info).toBe('已取消加载，可重新打开页面查看'));
+  expect(page.getSnapshot().isVerified).toBe(false);
+  await vi.waitFor(() => expect(page.getSnapshot().info).toBe('已取消加载，可重新打开页面查看'));
   setWindowFocus(false);
   setAppState('active');
   expect(sent(read)).toBe(1);
@@ -175,10 +174,10 @@ test('who leaves the app finds the post read again, and nothing sent meanwhile',
 
 test('another post than the one asked for is none, and an ended session is reported once', async () => {
   const { page, faults, expired, close, post } = await openPage();
-  expect(page.getState().post?.title).toBe(post.title);
+  expect(page.getSnapshot().post?.title).toBe(post.title);
   faults.once(read, { change: 'id', to: 'another' });
   await expect(page.load()).rejects.toThrow();
-  expect(page.getState()).toMatchObject({ post: null, loadError: '内容暂时无法加载，请刷新后重试。' });
+  expect(page.getSnapshot()).toMatchObject({ post: null, loadError: '内容暂时无法加载，请刷新后重试。' });
   faults.once(read, { refuse: 401 });
   await expect(page.load()).rejects.toThrow();
   expect(expired).toHaveBeenCalledTimes(1);
@@ -196,13 +195,13 @@ test('a member reports a post, a manager features it, and a question answered to
   pressDialogButton('提交举报');
   expect(await reported).toBe(true);
   expect(world.reports).toMatchObject([{ targetId: post.id, reason: 'other', detail: ' 广告 ' }]);
-  expect(page.getState().info).toBe('举报已提交，平台会及时处理');
+  expect(page.getSnapshot().info).toBe('举报已提交，平台会及时处理');
 
   const featured = actions.toggleFeatured();
   expect(openDialog()).toMatchObject({ title: '设为精华', message: '确认修改当前社群的内容展示状态？' });
   pressDialogButton('确认');
   await featured;
-  expect(page.getState()).toMatchObject({ info: '已设为精华', post: { featured: true } });
+  expect(page.getSnapshot()).toMatchObject({ info: '已设为精华', post: { featured: true } });
 
   const blocked = actions.blockAuthor();
   expect(openDialog()?.message).toBe('屏蔽 温爷爷 后，双方帖子和评论将互相隐藏。');

@@ -3,7 +3,6 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import type { AccessContext } from '../../navigation/access';
 import { useLatest } from '../../navigation/useLatest';
-import { appLifecycle } from '../../platform/appLifecycle';
 import { type ComposerPorts, createCommentComposer } from '../comments/createCommentComposer';
 import { canManageAndroidPost } from './canManageAndroidPost';
 import { createPostActions } from './createPostActions';
@@ -23,8 +22,7 @@ export function usePostPage(options: PostPageOptions) {
     const ports = { token, postId, request: apiRequest };
     const opened = createPostPage({
       ...ports,
-      lifecycle: appLifecycle,
-      onSessionExpired: () => notifySessionExpiredFromExternal(),
+      onSessionExpired: notifySessionExpiredFromExternal,
       interactions: () => latest.current.interactions,
     });
     return {
@@ -48,7 +46,7 @@ export function usePostPage(options: PostPageOptions) {
     page,
     composer,
     actions,
-    state: useSyncExternalStore(page.listen, page.getState),
-    writing: useSyncExternalStore(composer.listen, composer.getState),
+    state: useSyncExternalStore(page.subscribe, page.getSnapshot),
+    writing: useSyncExternalStore(composer.subscribe, composer.getSnapshot),
   };
 }
