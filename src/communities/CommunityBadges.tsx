@@ -1,16 +1,7 @@
-import { View } from 'react-native';
-
 import { PublicBadgeStrip } from '../social/badges/PublicBadgeStrip';
 import type { Community } from './community';
 
-/** What the platform has checked about a community, at the end of a line. */
+/** What the platform has checked about a community. */
 export function CommunityBadges({ community }: { community: Community }) {
-  return (
-    <View style={atEnd}>
-      <PublicBadgeStrip badges={community.badges} publisher="" community={community.name} />
-    </View>
-  );
+  return <PublicBadgeStrip badges={community.badges} publisher="" community={community.name} />;
 }
-
-// The strip is as high as a finger, its pictures aren't.
-const atEnd = { marginLeft: 'auto', marginVertical: -14 } as const;

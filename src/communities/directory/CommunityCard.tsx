@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { ListEntry } from '../../ui/ListEntry';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { RoleBadge } from '../../ui/widgets';
 import type { CommunityRole } from '../community';
@@ -23,14 +24,7 @@ export const CommunityCard = memo(function CommunityCard(props: CommunityCardPro
   const styles = useStyles();
   const open = () => onPress(item);
   return (
-    // For those who can't see the card, its name is the button: one around everything would hide the badges.
-    <Pressable
-      accessible={false}
-      tabIndex={-1}
-      onPress={open}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-      testID="community-card"
-    >
+    <ListEntry onPress={open} style={styles.card} testID="community-card">
       <CommunityAvatar name={name} />
       <View style={styles.body}>
         <View style={styles.head}>
@@ -55,7 +49,7 @@ export const CommunityCard = memo(function CommunityCard(props: CommunityCardPro
       <Text aria-hidden style={styles.chevron}>
         ›
       </Text>
-    </Pressable>
+    </ListEntry>
   );
 });
 
@@ -64,11 +58,7 @@ const useStyles = paletteStyles((palette) => ({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
-    paddingVertical: 14,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: palette.separator,
   },
-  pressed: { opacity: 0.7 },
   body: { flex: 1, minWidth: 0, gap: 4 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   nameButton: { flexShrink: 1 },

@@ -1,9 +1,10 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { ContentCertification } from '../../social/badges/ContentCertification';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { ListEntry } from '../../ui/ListEntry';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { ContentTypeBadge } from '../../ui/widgets';
 import { type CommunityContent, contentKinds } from './communityContent';
@@ -28,21 +29,12 @@ export const ContentCard = memo(function ContentCard({ item, communityName, navi
     </Pressable>
   );
   return (
-    // For those who can't see the card, its title is the button: one around everything would hide the badges.
-    <Pressable
-      accessible={false}
-      tabIndex={-1}
-      onPress={open}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-      testID="content-card"
-    >
+    <ListEntry onPress={open} style={styles.card} testID="content-card">
       <View style={styles.head}>
         <ContentTypeBadge type={kind} />
         {isPost ? <Text style={styles.author}>{author}</Text> : titleButton}
         {isFeatured && <Text style={styles.featured}>精华</Text>}
-        <View style={styles.badges}>
-          <ContentCertification subject={record} kind={kind} communityName={communityName} />
-        </View>
+        <ContentCertification subject={record} kind={kind} communityName={communityName} />
       </View>
       {isPost && titleButton}
       {text !== '' && (
@@ -51,18 +43,12 @@ export const ContentCard = memo(function ContentCard({ item, communityName, navi
         </Text>
       )}
       <Text style={styles.facts}>{facts}</Text>
-    </Pressable>
+    </ListEntry>
   );
 });
 
 const useStyles = paletteStyles((palette) => ({
-  card: {
-    gap: 6,
-    paddingVertical: 14,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: palette.separator,
-  },
-  pressed: { opacity: 0.7 },
+  card: { gap: 6 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   author: { ...socialTypography.author, flexShrink: 1, color: palette.text },
   featured: {
@@ -73,8 +59,6 @@ const useStyles = paletteStyles((palette) => ({
     color: palette.accent,
     backgroundColor: palette.accentSurface,
   },
-  // The strip is as high as a finger, its pictures aren't.
-  badges: { marginLeft: 'auto', marginVertical: -14 },
   titleButton: { flexShrink: 1 },
   title: { ...socialTypography.sectionTitle, color: palette.text },
   text: { ...socialTypography.feedBody, color: palette.text },

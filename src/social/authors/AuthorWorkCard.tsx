@@ -1,8 +1,9 @@
 import { memo } from 'react';
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Image, Pressable, Text, View } from 'react-native';
 
 import { API_URL } from '../../core/api';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { ListEntry } from '../../ui/ListEntry';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { publicBadgesOf } from '../badges/publicBadges';
 import { PublicBadgeStrip } from '../badges/PublicBadgeStrip';
@@ -20,14 +21,7 @@ export const AuthorWorkCard = memo(function AuthorWorkCard({ work, onPress }: Au
   const cover = publicSocialUrl(work.coverUrl, API_URL);
   const open = () => onPress(work);
   return (
-    // For those who can't see the card, its title is the button: one around everything would hide the badges.
-    <Pressable
-      accessible={false}
-      tabIndex={-1}
-      onPress={open}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-      testID="author-work"
-    >
+    <ListEntry onPress={open} testID="author-work">
       <View style={styles.source}>
         <Text numberOfLines={1} style={styles.origin}>
           {`${authorWorkLabel(subjectType)} · ${community.name}`}
@@ -36,7 +30,6 @@ export const AuthorWorkCard = memo(function AuthorWorkCard({ work, onPress }: Au
           badges={publicBadgesOf(work)}
           publisher={publisher.nickname}
           community={community.name}
-          style={styles.badges}
         />
       </View>
       <Pressable role="button" onPress={open}>
@@ -55,21 +48,13 @@ export const AuthorWorkCard = memo(function AuthorWorkCard({ work, onPress }: Au
           style={styles.cover}
         />
       )}
-    </Pressable>
+    </ListEntry>
   );
 });
 
 const useStyles = paletteStyles((palette) => ({
-  card: {
-    paddingVertical: 16,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: palette.separator,
-  },
-  pressed: { opacity: 0.7 },
   source: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 4 },
   origin: { ...socialTypography.counter, flex: 1, color: palette.secondaryText },
-  // The strip is as high as a finger, its pictures aren't.
-  badges: { marginVertical: -14 },
   title: { ...socialTypography.sectionTitle, color: palette.text },
   excerpt: { ...socialTypography.feedBody, marginTop: 6, color: palette.text },
   cover: {

@@ -1,10 +1,4 @@
-import {
-  type GestureResponderEvent,
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  type ViewStyle,
-} from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet } from 'react-native';
 
 import { dialogs } from '../../platform/dialogs';
 import { socialTokens } from '../../ui/tokens';
@@ -17,8 +11,6 @@ export interface PublicBadgeStripProps {
   publisher: string;
   community: string;
   size?: number;
-  /** Where the strip stands among its neighbours. */
-  style?: StyleProp<ViewStyle>;
 }
 
 const touchTarget = socialTokens.touchTarget.android;
@@ -26,7 +18,7 @@ const gap = 4;
 
 /** The checked facts about a publisher and a community, as a row of small pictures that explain themselves. */
 export function PublicBadgeStrip(props: PublicBadgeStripProps) {
-  const { badges, publisher, community, size = 20, style } = props;
+  const { badges, publisher, community, size = 20 } = props;
   const items = publicCertificationItems(badges);
   if (items.length === 0) return null;
   const labelOf = ({ scope, label }: PublicBadge) =>
@@ -42,7 +34,14 @@ export function PublicBadgeStrip(props: PublicBadgeStripProps) {
       aria-label={items.map(labelOf).join('；')}
       accessibilityHint="查看全部身份、认证与榜单说明"
       onPress={explain}
-      style={[styles.strip, { width: Math.max(touchTarget, items.length * (size + gap) - gap) }, style]}
+      style={[
+        styles.strip,
+        {
+          width: Math.max(touchTarget, items.length * (size + gap) - gap),
+          // As high as a finger, it takes no more room among its neighbours than its pictures.
+          marginVertical: (size - touchTarget) / 2,
+        },
+      ]}
     >
       {items.map(({ key, glyph }) => (
         <BadgeImage key={key} glyph={glyph} size={size} />
@@ -58,9 +57,9 @@ const styles = StyleSheet.create({
   strip: {
     flexDirection: 'row',
     alignItems: 'center',
-    alignSelf: 'flex-end',
     justifyContent: 'flex-end',
     gap,
-    minHeight: touchTarget,
+    height: touchTarget,
+    marginLeft: 'auto',
   },
 });

@@ -8,6 +8,7 @@ import { androidSocialPrice } from '../../courses/catalogue/priceLabels';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from '../../ui/icons/AndroidOutlineIcon';
+import { ListEntry } from '../../ui/ListEntry';
 import { socialTokens } from '../../ui/tokens';
 import { ContentTypeBadge } from '../../ui/widgets';
 import { publicBadgesOf } from '../badges/publicBadges';
@@ -57,19 +58,11 @@ export const PlazaCard = memo(function PlazaCard(props: PlazaCardProps) {
     postId ? void write(interaction.toggle) : openSubject();
 
   return (
-    // For those who can't see the card, its title is the button: one around all the others would hide them.
-    <Pressable
-      accessible={false}
-      tabIndex={-1}
-      onPress={openSubject}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-      testID="plaza-card"
-    >
+    <ListEntry onPress={openSubject} style={styles.card} testID="plaza-card">
       <PublicBadgeStrip
         badges={publicBadgesOf(item)}
         publisher={publisher.nickname}
         community={community.name}
-        style={styles.badges}
       />
       <Source item={item} isMember={isMember} navigate={navigate} />
       <Pressable role="button" onPress={openSubject} style={styles.titleLine}>
@@ -115,7 +108,7 @@ export const PlazaCard = memo(function PlazaCard(props: PlazaCardProps) {
           disabled={busy || !shareEnabled}
         />
       </View>
-    </Pressable>
+    </ListEntry>
   );
 });
 

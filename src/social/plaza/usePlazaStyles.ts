@@ -1,5 +1,3 @@
-import { StyleSheet } from 'react-native';
-
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 
@@ -43,14 +41,7 @@ export const usePlazaStyles = paletteStyles((palette) => ({
   publishText: { ...socialTypography.button, color: palette.accent },
   pressed: { opacity: 0.7 },
 
-  card: {
-    paddingTop: 12,
-    paddingBottom: 2,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: palette.separator,
-  },
-  // The strip is as high as a finger, its pictures aren't.
-  badges: { marginTop: -12, marginBottom: -12 },
+  card: { paddingTop: 12, paddingBottom: 2 },
   source: { ...row, gap: 10 },
   author: { ...row, flex: 1, gap: 10, minHeight: touchTarget.android },
   avatar: {
