@@ -1,5 +1,5 @@
-import { scopedRequest } from '../core/journal/scopedRequest';
 import type { ApiRequest } from '../core/request/apiClient';
+import { scopedRequest } from '../core/request/scopedRequest';
 
 /** Without the token a read is a stranger's, and never tells of an expired session. */
 export type CommunityRead = (path: string, signal?: AbortSignal, withToken?: boolean) => Promise<unknown>;
@@ -14,6 +14,13 @@ export interface CommunityReadScope {
 /** The reads of one page, which are all given up with it. */
 export function createCommunityReads({ token, request, isCurrent, onSessionExpired }: CommunityReadScope) {
   const running = new Set<AbortController>();
+  const check = (signal?: AbortSignal) => {
+    if (!isCurrent() || signal?.aborted) throw new Error('社群请求已失效');
+  };
+  const scope = { request, check, failureFirst: true };
+  const options = { retryCount: 0, suppressSessionExpiry: true };
+  const readAsMember = scopedRequest({ ...scope, token, onSessionExpired }, options);
+  const readAsStranger = scopedRequest(scope, options);
 
   const read: CommunityRead = async (path, signal, withToken = true) => {
     const own = new AbortController();
@@ -21,17 +28,8 @@ export function createCommunityReads({ token, request, isCurrent, onSessionExpir
     if (signal?.aborted) abort();
     signal?.addEventListener('abort', abort);
     running.add(own);
-    const check = () => {
-      if (!isCurrent() || own.signal.aborted) throw new Error('社群请求已失效');
-    };
     try {
-      return await scopedRequest(
-        { check, failureFirst: true, ...(withToken && { onSessionExpired }) },
-        () => {
-          const options = { signal: own.signal, retryCount: 0, suppressSessionExpiry: true };
-          return request(path, options, withToken ? token : undefined);
-        },
-      );
+      return await (withToken ? readAsMember : readAsStranger)(path, { signal: own.signal });
     } finally {
       running.delete(own);
       signal?.removeEventListener('abort', abort);

@@ -1,12 +1,12 @@
 import { isRecord } from '../core/json';
 import { checkedPage } from '../core/paging/checkedPage';
+import { readEntries } from '../core/paging/listReply';
 import { testReader } from '../core/testing/replies';
 import { readDirectoryCommunity } from './directory/directoryCommunity';
 import { type CommunityContent, type ContentKind, contentKinds, readContent } from './home/communityContent';
 import { readHomeView } from './home/homeCommunity';
 import { readMemberAccess } from './memberAccess';
 import { readRankingPage } from './rankings/rankingPage';
-import { readEntries } from './readEntries';
 
 const identify = ({ id }: { id: string }) => id;
 const readPage = <T extends { id: string }>(reply: unknown, read: Parameters<typeof readEntries>[1]) =>

@@ -21,6 +21,10 @@ function write(year: number, month: number, day: number, hour: number, minute: n
 export const isDateTime = (value: unknown): value is string =>
   typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
+/** The same, for a time that begins with its date. */
+export const isIsoDateTime = (value: unknown): value is string =>
+  isDateTime(value) && /^\d{4}-\d{2}-\d{2}T/.test(value);
+
 /** Date and time in the phone's own time zone. */
 export function androidDateTime(value: unknown): string {
   const at = readInstant(value);

@@ -9,6 +9,14 @@ export function hasExactKeys(record: JsonRecord, keys: readonly string[]): boole
   return Object.keys(record).length === keys.length && keys.every((key) => Object.hasOwn(record, key));
 }
 
+/** One of the values that are known. */
+export const isOneOf = <T>(known: readonly T[], value: unknown): value is T =>
+  (known as readonly unknown[]).includes(value);
+
+/** A name of the table's own; those that every record inherits don't count. */
+export const isKeyOf = <T extends object>(table: T, value: unknown): value is keyof T & string =>
+  typeof value === 'string' && Object.hasOwn(table, value);
+
 export function isSafeInteger(
   value: unknown,
   min = Number.MIN_SAFE_INTEGER,

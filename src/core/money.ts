@@ -17,6 +17,10 @@ export function serverMoney(minor: unknown): string {
   return isSafeInteger(minor, 0) ? yuanText(minor) : '待服务端确认';
 }
 
+/** What a recharge can cost: 1 to 1000 whole yuan, in fen. */
+export const isRechargePrice = (minor: unknown): minor is number =>
+  isSafeInteger(minor, 100, 100_000) && minor % 100 === 0;
+
 /** The fen of a custom recharge, typed as 1 to 1000 whole yuan. */
 export function customRechargeMinor(text: string): number | null {
   return /^[1-9]\d{0,3}$/.test(text) && Number(text) <= 1000 ? Number(text) * 100 : null;

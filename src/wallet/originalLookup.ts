@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord } from '../core/json';
 import type { ApiRequest } from '../core/request/apiClient';
-import { createScopedPaidPostRequest } from './paidPosts/paidPostRequest';
+import { createScopedPaidPostRequest } from '../core/request/scopedRequest';
 
 export interface OriginalLookupContext {
   accountId: string;

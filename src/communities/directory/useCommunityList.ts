@@ -1,6 +1,6 @@
+import { readEntries } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
-import { readEntries } from '../readEntries';
 import { type DirectoryCommunity, readDirectoryCommunity } from './directoryCommunity';
 
 type Read = (path: string, signal: AbortSignal) => Promise<unknown>;

@@ -1,7 +1,7 @@
+import { readEntries } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import type { CommunityRead } from '../createCommunityReads';
-import { readEntries } from '../readEntries';
 import { type CommunityContent, type ContentKind, contentKinds, readContent } from './communityContent';
 
 /** What a community has of one kind. Only members are shown it, so nothing is asked for anyone else. */

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { API_URL } from '../../core/api';
-import { nonpaymentError } from '../../core/messages/nonpayment';
+import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Notice } from '../../ui/widgets';

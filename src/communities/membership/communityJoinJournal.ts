@@ -1,6 +1,7 @@
-import { exclusiveFreeEntry, freeEntryId } from '../../core/journal/freeEntry';
+import { freeEntryId } from '../../core/ids';
+import { exclusiveFreeEntry } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
-import { FreeEntryIntentError } from '../../core/messages/freeEntryIntentError';
+import { FreeEntryIntentError } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import {
   checkJoinEnvelope,

@@ -4,11 +4,11 @@ import type { Fault } from '../../../sandbox/faults';
 import type { Account } from '../../../sandbox/world/accounts';
 import { membershipOf } from '../../../sandbox/world/communities';
 import { API_URL, apiRequest } from '../../core/api';
-import { nonpaymentError } from '../../core/messages/nonpayment';
+import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { createAndroidSecureUuid } from '../../core/secureIds';
+import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
-import { securePaymentStorage } from '../../wallet/paymentStorage';
 import { createCommunityJoinJournal } from './communityJoinJournal';
 import { createCommunityMembershipClient } from './createCommunityMembershipClient';
 

@@ -1,5 +1,6 @@
+import { nativeEntityId } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
-import { nativeEntityId, NonpaymentInputError } from '../../core/messages/nonpayment';
+import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { MembershipRequests } from './createMembershipRequests';
 import { isJoinApplicationStatus } from './joinApplication';
 

@@ -1,7 +1,7 @@
-import { exclusive } from '../../core/journal/singleFlight';
+import { nativeEntityId } from '../../core/ids';
+import { exclusive } from '../../core/journal/exclusive';
 import { isRecord, type JsonRecord } from '../../core/json';
-import { FreeEntryIntentError } from '../../core/messages/freeEntryIntentError';
-import { nativeEntityId, NonpaymentInputError } from '../../core/messages/nonpayment';
+import { FreeEntryIntentError, NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { CommunityJoinJournal } from './communityJoinJournal';
 import { createApplicationReview } from './createApplicationReview';
 import {

@@ -1,7 +1,7 @@
-import type { ApiRequest, ApiRequestOptions } from '../../core/api';
-import { scopedRequest } from '../../core/journal/scopedRequest';
 import { isRecord, type JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/nonpayment';
+import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import type { ApiRequest } from '../../core/request/apiClient';
+import { scopedRequest } from '../../core/request/scopedRequest';
 import { accessContextPath } from '../../core/session/accessContextPath';
 
 export interface MembershipClientOptions {
@@ -26,11 +26,8 @@ export function createMembershipRequests(options: MembershipClientOptions, commu
     }
     if (!accountId || !token) throw changed();
   };
-  const scope = { check, onSessionExpired, failureFirst: !onSessionExpired };
-  const own: ApiRequestOptions = onSessionExpired ? { suppressSessionExpiry: true, cache: 'no-store' } : {};
-
-  const send = (path: string, init?: ApiRequestOptions) =>
-    scopedRequest(scope, () => request(path, { ...init, ...own, retryCount: 0 }, token));
+  const scope = { request, token, check, onSessionExpired, failureFirst: !onSessionExpired };
+  const send = scopedRequest(scope, { retryCount: 0, ...(onSessionExpired && { cache: 'no-store' }) });
 
   const community = `/communities/${communityId}`;
   return {

@@ -1,8 +1,8 @@
 import { isDateTime } from '../../core/dateTime';
+import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
-import { nativeEntityId } from '../../core/messages/nonpayment';
 import { isFilledText } from '../../core/text';
 
 const STATUSES = { pending: '待审核', approved: '已通过', rejected: '已拒绝' } as const;

@@ -1,7 +1,7 @@
 import { isDateTime } from '../../core/dateTime';
-import { freeEntryId } from '../../core/journal/freeEntry';
+import { freeEntryId } from '../../core/ids';
 import { hasExactKeys, isRecord, isSafeInteger } from '../../core/json';
-import { FreeEntryIntentError } from '../../core/messages/freeEntryIntentError';
+import { FreeEntryIntentError } from '../../core/messages/inputErrors';
 import type { JoinRecordOwner } from './joinStorageKey';
 
 export interface JoinAttempt {

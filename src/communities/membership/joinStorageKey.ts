@@ -1,4 +1,4 @@
-import { freeEntryId } from '../../core/journal/freeEntry';
+import { freeEntryId } from '../../core/ids';
 import { asHex, publishApiOrigin } from '../../core/session/publishStorage';
 
 export interface JoinRecordOwner {

@@ -1,5 +1,5 @@
-import { freeEntryId } from '../../core/journal/freeEntry';
-import { FreeEntryIntentError } from '../../core/messages/freeEntryIntentError';
+import { freeEntryId } from '../../core/ids';
+import { FreeEntryIntentError } from '../../core/messages/inputErrors';
 import { type JoinRecordOwner, joinStorageKey } from './joinStorageKey';
 
 /** Joining with a key that the server can be asked about. It isn't open yet. */

@@ -1,6 +1,6 @@
 import { API_URL, apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { createAndroidSecureUuid } from '../../core/secureIds';
-import { securePaymentStorage } from '../../wallet/paymentStorage';
+import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { createCommunityJoinJournal } from './communityJoinJournal';
 import { createCommunityMembershipClient } from './createCommunityMembershipClient';
 import type { JoinJournalRecord } from './joinJournalRecord';

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useIOSActivityLease } from '../../core/currentness/useIOSActivityLease';
 import { useNonpaymentOperation } from '../../core/journal/useNonpaymentOperation';
 import type { JsonRecord } from '../../core/json';
-import { nonpaymentError } from '../../core/messages/nonpayment';
+import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
 import { dialogs } from '../../platform/dialogs';
 import type { JoinResult } from './createCommunityMembershipClient';

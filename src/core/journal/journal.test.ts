@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 
 import { createMemoryStore } from '../../platform/secureStore.node';
+import { exclusive } from './exclusive';
 import { createJournalRecord } from './journalRecord';
-import { scopedRequest } from './scopedRequest';
-import { exclusive } from './singleFlight';
 
 const busy = () => new Error('busy');
 
@@ -50,45 +49,3 @@ test('a record counts as written when it comes back, and only for who is still t
   await expect(record.remove()).rejects.toThrow('gone');
   expect(await storage.read('k')).toBe('three');
 });
-
-const refused = (status: number) => Object.assign(new Error(`refused ${status}`), { status });
-
-test.each([
-  ['a reply', { reply: 'ok' }, 'ok', 0],
-  ['a reply to who has gone', { reply: 'ok', goes: true }, 'gone', 0],
-  ['an expired session', { failure: refused(401) }, 'refused 401', 1],
-  ['another refusal', { failure: refused(409) }, 'refused 409', 0],
-  ['an expired session of who has gone', { failure: refused(401), goes: true }, 'gone', 0],
-  [
-    'the same, with the failure first',
-    { failure: refused(401), goes: true, failureFirst: true },
-    'refused 401',
-    0,
-  ],
-])('%s', async (_, { reply, failure, goes, failureFirst }: Scene, outcome, reports) => {
-  let present = true;
-  let reported = 0;
-  const scope = {
-    check: () => {
-      if (!present) throw new Error('gone');
-    },
-    onSessionExpired: () => {
-      reported += 1;
-    },
-    failureFirst,
-  };
-  const answer = scopedRequest(scope, async () => {
-    present = !goes;
-    if (failure) throw failure;
-    return reply;
-  });
-  expect(await answer.catch((error: Error) => error.message)).toBe(outcome);
-  expect(reported).toBe(reports);
-});
-
-interface Scene {
-  reply?: string;
-  failure?: Error;
-  goes?: boolean;
-  failureFirst?: boolean;
-}

@@ -25,3 +25,9 @@ export const securePostDraftStorage: TextStorage = {
   write: (key, value) => secureStore.write(key, value, 'whenUnlockedThisDeviceOnly'),
   remove: (key) => secureStore.remove(key),
 };
+
+/**
+ * Where every journal of a payment, a joining or a registration lies. The whole app shares this one object:
+ * what keeps two writes on one record apart hangs on it.
+ */
+export const securePaymentStorage: TextStorage = { ...securePostDraftStorage };

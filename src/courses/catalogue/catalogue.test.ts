@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 
+import { validateAndroidListPage } from '../../core/paging/listReply';
 import { testReader } from '../../core/testing/replies';
 import { readAndroidCatalogItem } from './catalogueItem';
 import { createAndroidPublicCatalogClient } from './createAndroidPublicCatalogClient';
-import { validateAndroidListPage } from './listPage';
 
 const idOf = (number: number) => `0b8f2c1e-7a53-4d0e-9c65-${String(number).padStart(12, '0')}`;
 const community = idOf(900);

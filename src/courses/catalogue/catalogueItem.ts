@@ -1,7 +1,7 @@
 import { androidDateTime } from '../../core/dateTime';
+import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
-import { nativeEntityId } from '../../core/messages/nonpayment';
 import { yuanText } from '../../core/money';
 import { isFilledText } from '../../core/text';
 import { androidPriceRangeLabel } from './priceLabels';

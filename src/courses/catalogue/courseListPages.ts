@@ -1,7 +1,7 @@
 import { isRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { validateAndroidListPage } from '../../core/paging/listReply';
 import type { Page } from '../../core/paging/pages';
-import { validateAndroidListPage } from './listPage';
 
 /**
  * Checks the pages of one list as they come: each has as many records as its place in the list says, and no

@@ -1,11 +1,8 @@
+import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
-import {
-  nativeEntityId,
-  type NonpaymentScope,
-  scopedNonpaymentRequest,
-} from '../../core/messages/nonpayment';
 import type { Page } from '../../core/paging/pages';
+import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
 import { isFilledText } from '../../core/text';
 import {
   type AndroidCatalogItem,

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
 import { apiRequest } from '../../core/api';
+import { validateAndroidListPage } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { MemberRemark } from '../../social/people/MemberRemark';
@@ -9,7 +10,6 @@ import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button } from '../../ui/widgets';
-import { validateAndroidListPage } from '../catalogue/listPage';
 import { type CourseReview, readCourseReview } from './courseReview';
 
 export interface CourseReviewsProps {

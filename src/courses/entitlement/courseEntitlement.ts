@@ -1,7 +1,7 @@
 import { isDateTime } from '../../core/dateTime';
+import { nativeEntityId } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { nativeEntityId } from '../../core/messages/nonpayment';
 
 const SOURCES = ['standalone_purchase', 'community_benefit', 'redemption', 'trial', 'admin_grant'] as const;
 

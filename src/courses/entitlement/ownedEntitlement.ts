@@ -1,6 +1,6 @@
-import { freeEntryId } from '../../core/journal/freeEntry';
+import { freeEntryId } from '../../core/ids';
 import { isRecord } from '../../core/json';
-import { FreeEntryIntentError } from '../../core/messages/freeEntryIntentError';
+import { FreeEntryIntentError } from '../../core/messages/inputErrors';
 import { type CourseEntitlement, readCourseDiamondEntitlement } from './courseEntitlement';
 
 /** The entitlement that opens a course, from the learner's course list; null when none does. */

@@ -1,9 +1,9 @@
 import { isRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { validateAndroidListPage } from '../../core/paging/listReply';
 import { mergePageById } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
-import { validateAndroidListPage } from '../../courses/catalogue/listPage';
 import { createListeners } from '../../platform/listeners';
 import { type PlazaItem, type PlazaSubjectType, readPlazaItem } from './plazaItem';
 

@@ -1,5 +1,5 @@
+import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
-import { nativeEntityId } from '../../core/messages/nonpayment';
 import { type Page, PAGE_SIZE } from '../../core/paging/pages';
 
 export const searchTabs = [

@@ -1,9 +1,8 @@
-import { validateAndroidListPage } from '../../courses/catalogue/listPage';
-import { scopedRequest } from '../../core/journal/scopedRequest';
-import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { isSafeInteger } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { isListReply, type ListReply, validateAndroidListPage, withItems } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
-import type { ApiRequest } from '../../core/request/apiClient';
+import { scopedRequest } from '../../core/request/scopedRequest';
 import { type ConsumerOrder, readAndroidConsumerOrder } from '../orders/consumerOrder';
 import { androidOrderId, readAndroidOrderDetail } from '../orders/orderDetail';
 import {
@@ -13,9 +12,6 @@ import {
   type WealthReadOptions,
 } from './createWealthReadClient';
 import { type DiamondLedgerEntry, ledgerFault, readAndroidDiamondTransaction } from './diamondLedger';
-
-/** A bare list, or a page with whatever else the server sent in it. */
-export type ListReply<Item> = Item[] | (JsonRecord & { items: Item[] });
 
 type ReadPage<Item> = (page: number, pageSize: number, signal?: AbortSignal) => Promise<ListReply<Item>>;
 
@@ -30,22 +26,15 @@ export interface DiamondReadOptions extends WealthReadOptions {
   onSessionExpired?: () => void;
 }
 
-const withItems = <Item>(reply: unknown, items: Item[]): ListReply<Item> =>
-  isRecord(reply) ? { ...reply, items } : items;
-
 /** Reads a member's diamonds and orders for one screen. */
 export function createAndroidDiamondReadClient(options: DiamondReadOptions): AndroidDiamondReadClient {
-  const { accountId, token, isCurrent, onSessionExpired } = options;
-
-  const request: ApiRequest = (path, init, sessionToken) => {
-    const check = () => {
-      if (init?.signal?.aborted) throw new UserInputError('已取消钻石账户加载');
-      if (isCurrent?.() === false) throw new UserInputError('账号或页面已变化，请重新进入');
-    };
-    const sent = onSessionExpired ? { ...init, suppressSessionExpiry: true } : init;
-    return scopedRequest({ check, onSessionExpired }, () => options.request(path, sent, sessionToken));
+  const { accountId, token, request, isCurrent, onSessionExpired } = options;
+  const check = (signal?: AbortSignal) => {
+    if (signal?.aborted) throw new UserInputError('已取消钻石账户加载');
+    if (isCurrent?.() === false) throw new UserInputError('账号或页面已变化，请重新进入');
   };
-  const wealth = createWealthReadClient({ ...options, request });
+  const send = scopedRequest({ request, token, check, onSessionExpired });
+  const wealth = createWealthReadClient({ ...options, request: send });
 
   return {
     ...wealth,
@@ -53,29 +42,28 @@ export function createAndroidDiamondReadClient(options: DiamondReadOptions): And
     async transactions(page, pageSize, signal) {
       if (signal?.aborted) throw new UserInputError('已取消钻石明细加载');
       const reply = validateAndroidListPage(await wealth.transactions(page, pageSize, signal), page);
-      if (!isRecord(reply)) return reply.map(readAndroidDiamondTransaction);
-      const { page: answered = page, pageSize: size = pageSize, items } = reply;
-      if (answered !== page || !isSafeInteger(size, 1)) throw ledgerFault();
-      return withItems(reply, items.map(readAndroidDiamondTransaction));
+      if (!Array.isArray(reply)) {
+        const { page: answered = page, pageSize: size = pageSize } = reply;
+        if (answered !== page || !isSafeInteger(size, 1)) throw ledgerFault();
+      }
+      return withItems(reply, (items) => items.map(readAndroidDiamondTransaction));
     },
 
     async orders(page, pageSize, signal) {
       checkPageParams(page, pageSize);
-      const path = withPageParams('/orders/mine/page', page, pageSize);
-      const reply = await request(path, { method: 'GET', signal }, token);
-      const items: unknown = isRecord(reply) ? reply.items : reply;
-      if (!Array.isArray(items)) throw new Error('订单数据格式无效');
-      return withItems(
-        reply,
-        items.map((item) => readAndroidConsumerOrder(item, accountId)),
-      );
+      const reply = await send(withPageParams('/orders/mine/page', page, pageSize), {
+        method: 'GET',
+        signal,
+      });
+      if (!isListReply(reply)) throw new Error('订单数据格式无效');
+      return withItems(reply, (items) => items.map((item) => readAndroidConsumerOrder(item, accountId)));
     },
 
     async order(orderId, signal) {
       const path = `/orders/${androidOrderId(orderId)}`;
       if (signal?.aborted) throw new Error('已取消订单详情加载');
       const fresh = { cache: 'no-store', headers: { 'Cache-Control': 'no-store' } } as const;
-      const reply = await request(path, { method: 'GET', retryCount: 0, signal, ...fresh }, token);
+      const reply = await send(path, { method: 'GET', retryCount: 0, signal, ...fresh });
       return readAndroidOrderDetail(reply, accountId, orderId);
     },
   };

@@ -1,7 +1,7 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { optionalWechatNativePort } from '../../core/finance/wechatPay';
+import { uuid } from '../../core/ids';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
-import { uuid } from '../paymentStorage';
 import { createMemberRechargeClient } from '../recharge/createMemberRechargeClient';
 import { createAndroidDiamondReadClient } from './createAndroidDiamondReadClient';
 

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 
-import { validateAndroidListPage } from '../../courses/catalogue/listPage';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { validateAndroidListPage } from '../../core/paging/listReply';
 import { usePagedList } from '../../core/paging/usePagedList';
 import type { ConsumerOrder } from '../orders/consumerOrder';
 import type { AndroidDiamondReadClient } from './createAndroidDiamondReadClient';

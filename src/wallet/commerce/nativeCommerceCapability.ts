@@ -1,4 +1,4 @@
-import { oneOf } from '../paymentStatus';
+import { isOneOf } from '../../core/json';
 import { NativeCommerceError } from './nativeCommerceError';
 import {
   type NativeCommerceProduct,
@@ -74,13 +74,10 @@ export function readNativeCommerceCapability(reply: unknown, asked: unknown): Na
       return { ...answer, allowed, status, reasonCode, channel: 'wechat', paymentProduct: 'app', ...route };
     }
   }
-  if (allowed === false && NO_ROUTE.every((field) => record[field] === null)) {
-    const refusal = oneOf(REFUSED_STATUSES, status);
-    const reason = oneOf(REFUSAL_REASONS, reasonCode);
-    if (refusal && reason) {
-      const none = { channel: null, paymentProduct: null, collectionScene: null, providerMode: null };
-      return { ...answer, allowed, ...none, status: refusal, reasonCode: reason };
-    }
+  const isRefusal = allowed === false && NO_ROUTE.every((field) => record[field] === null);
+  if (isRefusal && isOneOf(REFUSED_STATUSES, status) && isOneOf(REFUSAL_REASONS, reasonCode)) {
+    const none = { channel: null, paymentProduct: null, collectionScene: null, providerMode: null };
+    return { ...answer, allowed, ...none, status, reasonCode };
   }
   throw new NativeCommerceError();
 }

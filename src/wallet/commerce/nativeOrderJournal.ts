@@ -1,7 +1,6 @@
+import { isRequestKey, paidPostUuid } from '../../core/ids';
 import { hasExactKeys, parseJsonRecord } from '../../core/json';
 import type { TextStorage } from '../../core/session/sessionStorage';
-import { isRequestKey } from '../originalLookup';
-import { paidPostUuid } from '../paidPosts/paidPostRequest';
 import { NativeCommerceError } from './nativeCommerceError';
 import {
   type NativeCommerceProduct,

@@ -3,9 +3,10 @@ import {
   type WechatNativeInspection,
   type WechatPayRequest,
 } from '../../core/finance/wechatPay';
+import { paidPostUuid } from '../../core/ids';
+import { isOneOf } from '../../core/json';
 import { PLATFORM_MERCHANT_ID } from '../../core/settings';
-import { paidPostUuid } from '../paidPosts/paidPostRequest';
-import { oneOf, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
+import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
 import { isPayableAttempt, readRechargeAttempt, type RechargeAttempt } from '../recharge/rechargeReplies';
 import { NativeCommerceError } from './nativeCommerceError';
 import { type NativeCommerceQuote, nativeRecord } from './nativeCommerceQuote';
@@ -41,7 +42,7 @@ export function readNativePaymentOrder(
   const payment = nativeRecord(reply);
   const collection = readNativeCollection(payment.collectionBinding);
   const id = paidPostUuid(payment.id);
-  const status = oneOf(PAYMENT_ORDER_STATUSES, payment.status);
+  const { status } = payment;
   const { collectionScene, providerMode, expectedAmountMinor: payableMinor } = quote;
   const expected = {
     ...APP_PAYMENT,
@@ -58,7 +59,7 @@ export function readNativePaymentOrder(
   if (
     id !== (knownId ?? id) ||
     Object.entries(expected).some(([field, value]) => payment[field] !== value) ||
-    !status ||
+    !isOneOf(PAYMENT_ORDER_STATUSES, status) ||
     !sameNativeCollection(collection, knownCollection ?? collection) ||
     !collectorFits
   ) {

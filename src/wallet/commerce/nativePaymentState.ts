@@ -1,7 +1,6 @@
-import { isWithdrawalKey } from '../../core/ids';
+import { isWithdrawalKey, paidPostUuid } from '../../core/ids';
 import { hasExactKeys, isSafeInteger, type JsonRecord } from '../../core/json';
-import { isDisplayText } from '../displayText';
-import { paidPostUuid } from '../paidPosts/paidPostRequest';
+import { isDisplayText } from '../../core/text';
 import { NativeCommerceError } from './nativeCommerceError';
 import { nativeRecord } from './nativeCommerceQuote';
 

@@ -1,6 +1,5 @@
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isOneOf, isRecord, isSafeInteger } from '../../core/json';
 import { isFilledText } from '../../core/text';
-import { oneOf } from '../paymentStatus';
 
 const PAYMENT_CHANNELS = ['wechat', 'alipay', 'apple_iap', 'google_play', 'huawei_iap'] as const;
 const MEDIA = ['rmb', 'diamond'] as const;
@@ -27,9 +26,8 @@ export interface ConsumerOrder {
 }
 
 function readPayee(value: unknown): OrderPayee | undefined {
-  if (!isRecord(value) || !isFilledText(value.displayName)) return undefined;
-  const type = oneOf(PAYEE_TYPES, value.type);
-  return type && { type, displayName: value.displayName };
+  const { type, displayName } = isRecord(value) ? value : {};
+  return isOneOf(PAYEE_TYPES, type) && isFilledText(displayName) ? { type, displayName } : undefined;
 }
 
 export function readAndroidConsumerOrder(value: unknown, accountId: string): ConsumerOrder {
@@ -39,7 +37,8 @@ export function readAndroidConsumerOrder(value: unknown, accountId: string): Con
   const payee = readPayee(value.payee);
   if (!hasBuyer && !payee) throw new Error('订单消费者信息未确认');
 
-  const { id, orderNo, subjectTitle, status, createdAt, money, diamondAmount } = value;
+  const { id, orderNo, subjectTitle, status, createdAt, money, paymentChannel, medium, diamondAmount } =
+    value;
   if (
     !isFilledText(id) ||
     !isFilledText(orderNo) ||
@@ -51,8 +50,6 @@ export function readAndroidConsumerOrder(value: unknown, accountId: string): Con
   ) {
     throw new Error('订单数据格式无效');
   }
-  const paymentChannel = oneOf(PAYMENT_CHANNELS, value.paymentChannel);
-  const medium = oneOf(MEDIA, value.medium);
   return {
     id,
     orderNo,
@@ -60,8 +57,8 @@ export function readAndroidConsumerOrder(value: unknown, accountId: string): Con
     status,
     createdAt,
     money: { paidMinor: money.paidMinor },
-    ...(paymentChannel && { paymentChannel }),
-    ...(medium && { medium }),
+    ...(isOneOf(PAYMENT_CHANNELS, paymentChannel) && { paymentChannel }),
+    ...(isOneOf(MEDIA, medium) && { medium }),
     ...(isSafeInteger(diamondAmount, 0) && { diamondAmount }),
     ...(payee && { payee }),
   };

@@ -5,7 +5,7 @@ import { labelFor } from '../../core/labels';
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { yuanText } from '../../core/money';
 import { androidRequestErrorMessage } from '../../core/request/errorMessages';
-import { isDisplayText } from '../displayText';
+import { isDisplayText } from '../../core/text';
 import { type ConsumerOrder, readAndroidConsumerOrder } from './consumerOrder';
 
 export function androidOrderId(value: unknown): string {

@@ -1,9 +1,9 @@
 import { isDateTime } from '../../core/dateTime';
-import { isUuidText } from '../../core/ids';
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isRequestKey, isUuidText } from '../../core/ids';
+import { isOneOf, isRecord, isSafeInteger } from '../../core/json';
 import { NATIVE_PRODUCT_TYPES, type NativeProductType } from '../commerce/nativeCommerceQuote';
-import { createOriginalLookup, isRequestKey, type OriginalLookupContext } from '../originalLookup';
-import { oneOf, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
+import { createOriginalLookup, type OriginalLookupContext } from '../originalLookup';
+import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
 import { type ConsumerOrder, readAndroidConsumerOrder } from './consumerOrder';
 
 export const originalOrderRecoveryContract = 'native-order-recovery-v1';
@@ -121,9 +121,8 @@ export function readAndroidOriginalBusinessOrder(
   const consumerOrder = readAndroidConsumerOrder(order, accountId);
   const { id, money, payee, createdAt } = consumerOrder;
   const { subjectType, subjectId, knownBusinessOrderId = id } = binding;
-  const { communityId } = order;
+  const { communityId, status } = order;
   const paymentChannel = channelOf(binding);
-  const status = oneOf(ORDER_STATUSES, order.status);
   ensure(
     isUuidText(id) &&
       id === knownBusinessOrderId &&
@@ -135,16 +134,16 @@ export function readAndroidOriginalBusinessOrder(
       isDateTime(createdAt) &&
       (communityId === null || isUuidText(communityId)) &&
       (binding.communityId === undefined || communityId === binding.communityId) &&
-      status !== undefined,
+      isOneOf(ORDER_STATUSES, status),
   );
   return { ...consumerOrder, status, subjectType, subjectId, communityId, paymentChannel };
 }
 
 function readCommercePayment(value: unknown, channel: OriginalChannel): OriginalCommercePayment {
   ensure(isRecord(value));
-  const status = oneOf(COMMERCE_STATUSES, value.status);
-  ensure(isUuidText(value.id) && value.channel === channel && status !== undefined);
-  return { id: value.id, channel, status };
+  const { id, status } = value;
+  ensure(isUuidText(id) && value.channel === channel && isOneOf(COMMERCE_STATUSES, status));
+  return { id, channel, status };
 }
 
 function readPaymentOrder(
@@ -153,15 +152,14 @@ function readPaymentOrder(
   { knownPaymentOrderId }: OriginalOrderBinding,
 ): OriginalPaymentOrder {
   ensure(isRecord(value));
-  const status = oneOf(PAYMENT_ORDER_STATUSES, value.status);
-  const { id } = value;
+  const { id, status } = value;
   ensure(
     isUuidText(id) &&
       (knownPaymentOrderId === undefined || id === knownPaymentOrderId) &&
       value.businessOrderId === businessOrderId &&
       value.channel === 'wechat' &&
       value.terminal === 'android' &&
-      status !== undefined,
+      isOneOf(PAYMENT_ORDER_STATUSES, status),
   );
   return { id, businessOrderId, channel: 'wechat', terminal: 'android', status };
 }

@@ -1,4 +1,5 @@
-import { isTransactionKey } from '../../core/ids';
+import { isTransactionKey, paidPostUuid } from '../../core/ids';
+import { createScopedPaidPostRequest, type PaidPostRequestContext } from '../../core/request/scopedRequest';
 import {
   paidPostAmount,
   type PaidPostCapabilities,
@@ -8,7 +9,6 @@ import {
   readPaidPostOffer,
   readPaidPostReceipt,
 } from './paidPostReplies';
-import { createScopedPaidPostRequest, type PaidPostRequestContext, paidPostUuid } from './paidPostRequest';
 
 export interface PaidPostContext extends PaidPostRequestContext {
   /** Whether diamonds may be taken at this moment. */

@@ -1,6 +1,6 @@
 import { isDateTime } from '../../core/dateTime';
+import { paidPostUuid } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
-import { paidPostUuid } from './paidPostRequest';
 
 /** The part of a post that has to be paid for. */
 export interface PaidPostOffer {

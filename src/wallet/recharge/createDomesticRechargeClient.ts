@@ -1,6 +1,6 @@
 import type { WechatNativePort } from '../../core/finance/wechatPay';
-import { scopedRequest } from '../../core/journal/scopedRequest';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
 import type { DiamondPurchaseRecovery } from './diamondPurchaseRecovery';
@@ -84,12 +84,10 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     context.distribution === 'domestic' && context.isCurrent() && context.canTransact() === true;
 
   const journals = createRechargeJournalStore({ accountId, storage: context.storage, check });
-  const server = createRechargeServer(accountId, async (path, options = {}) => {
-    if (options.method === 'POST') checkMoney();
-    const suppressSessionExpiry = onSessionExpired !== undefined;
-    return scopedRequest({ check, onSessionExpired }, () =>
-      request(path, { ...options, retryCount: 0, suppressSessionExpiry }, token),
-    );
+  const send = scopedRequest({ request, token, check, onSessionExpired }, { retryCount: 0 });
+  const server = createRechargeServer(accountId, async (path, options) => {
+    if (options?.method === 'POST') checkMoney();
+    return send(path, options);
   });
 
   async function readyWechat() {

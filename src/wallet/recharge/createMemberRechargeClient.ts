@@ -1,8 +1,9 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { uuid } from '../../core/ids';
 import { androidProductionBusinessEnabled } from '../../core/release/flags';
+import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { createAndroidOriginalOrderRecovery } from '../orders/originalOrderRecovery';
-import { securePaymentStorage, uuid } from '../paymentStorage';
 import {
   createDomesticRechargeClient,
   type DomesticRechargeClient,

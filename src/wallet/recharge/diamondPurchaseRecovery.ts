@@ -1,6 +1,7 @@
 import { isDateTime } from '../../core/dateTime';
-import { createOriginalLookup, isRequestKey, type OriginalLookupContext } from '../originalLookup';
-import { oneOf } from '../paymentStatus';
+import { isRequestKey } from '../../core/ids';
+import { isOneOf } from '../../core/json';
+import { createOriginalLookup, type OriginalLookupContext } from '../originalLookup';
 import {
   checkRechargeSelection,
   rechargeId,
@@ -69,8 +70,7 @@ export function createAndroidDiamondPurchaseRecovery(context: OriginalLookupCont
 
       const found = rechargeRecord(purchase);
       const id = rechargeId(found.id);
-      const purchaseStatus = oneOf(RECHARGE_STATUSES, found.status);
-      const { createdAt } = found;
+      const { status: purchaseStatus, createdAt } = found;
       if (
         id !== (knownPurchaseId ?? id) ||
         found.packId !== packId ||
@@ -78,7 +78,7 @@ export function createAndroidDiamondPurchaseRecovery(context: OriginalLookupCont
         found.channel !== 'wechat' ||
         found.amountMinor !== priceMinor ||
         found.diamondAmount !== diamondAmount ||
-        !purchaseStatus ||
+        !isOneOf(RECHARGE_STATUSES, purchaseStatus) ||
         !isDateTime(createdAt)
       ) {
         throw failure();

@@ -1,6 +1,6 @@
+import { exclusive } from '../../core/journal/exclusive';
 import { hasExactKeys } from '../../core/json';
 import { createJournalRecord } from '../../core/journal/journalRecord';
-import { exclusive } from '../../core/journal/singleFlight';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { paymentStorageKey } from './paymentStorageKey';
 import {

@@ -4,7 +4,8 @@ import {
   type WechatNativeInspection,
   type WechatPayRequest,
 } from '../../core/finance/wechatPay';
-import { oneOf, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
+import { isOneOf } from '../../core/json';
+import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
 import {
   readRechargePack,
   rechargeId,
@@ -68,12 +69,12 @@ export function readRechargePurchase(
   const purchase = rechargeRecord(reply);
   const id = rechargeId(purchase.id);
   const pack = readRechargePack(purchase.pack);
-  const status = oneOf(RECHARGE_STATUSES, purchase.status);
+  const { status } = purchase;
   if (
     id !== (knownId ?? id) ||
     purchase.channel !== 'wechat' ||
     purchase.idempotencyKey !== idempotencyKey ||
-    !status ||
+    !isOneOf(RECHARGE_STATUSES, status) ||
     pack.id !== selection.packId ||
     pack.priceMinor !== selection.priceMinor ||
     pack.diamondAmount !== selection.diamondAmount
@@ -101,14 +102,14 @@ export function readRechargePayment(
 ): RechargePayment {
   const payment = rechargeRecord(reply);
   const id = rechargeId(payment.id);
-  const status = oneOf(PAYMENT_ORDER_STATUSES, payment.status);
+  const { status } = payment;
   const payableMinor = purchase.pack.priceMinor;
   if (
     id !== (knownId ?? id) ||
     payment.businessOrderId !== purchase.id ||
     Object.entries(DIRECT_PAYMENT).some(([field, value]) => payment[field] !== value) ||
     payment.payableMinor !== payableMinor ||
-    !status
+    !isOneOf(PAYMENT_ORDER_STATUSES, status)
   ) {
     throw new Error('充值收款主体、渠道或金额不匹配');
   }
@@ -118,13 +119,12 @@ export function readRechargePayment(
 export function readRechargeAttempt(reply: unknown, paymentOrderId: string): RechargeAttempt {
   const attempt = rechargeRecord(reply);
   const id = rechargeId(attempt.id);
-  const status = oneOf(ATTEMPT_STATUSES, attempt.status);
-  const { expiresAt, clientAction } = attempt;
+  const { status, expiresAt, clientAction } = attempt;
   if (
     attempt.paymentOrderId !== paymentOrderId ||
     attempt.terminal !== 'android' ||
     attempt.paymentProduct !== 'app' ||
-    !status ||
+    !isOneOf(ATTEMPT_STATUSES, status) ||
     !(expiresAt === null || isDateTime(expiresAt))
   ) {
     throw new Error('充值支付尝试不匹配');

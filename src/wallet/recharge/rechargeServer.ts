@@ -1,6 +1,5 @@
-import { isSafeInteger } from '../../core/json';
+import { isOneOf, isSafeInteger } from '../../core/json';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
-import { oneOf } from '../paymentStatus';
 import {
   customRechargeSelection,
   packSelection,
@@ -152,7 +151,7 @@ export function createRechargeServer(accountId: string, send: Send) {
       if (
         currency !== 'CNY' ||
         amountMinor !== purchase.pack.priceMinor ||
-        !oneOf(PROVIDER_STATUSES, status)
+        !isOneOf(PROVIDER_STATUSES, status)
       ) {
         throw new Error('渠道查单结果不匹配');
       }

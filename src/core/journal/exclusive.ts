@@ -1,3 +1,5 @@
+import { FreeEntryIntentError } from '../messages/inputErrors';
+
 /** What an operation holds while it runs. The same key in another space is another lock. */
 export interface RecordLock {
   /** Whoever shares this object shares its locks. */
@@ -24,4 +26,13 @@ export async function exclusive<T>(
   } finally {
     locks.delete(lock);
   }
+}
+
+/** Shared by all the app's free entries: joining, registering, claiming. */
+const entries = {};
+
+/** Runs one free entry at a time under a key; a second one is refused at once. */
+export function exclusiveFreeEntry<T>(key: string, operation: () => Promise<T>): Promise<T> {
+  const busy = () => new FreeEntryIntentError('原操作仍在处理中，请勿重复提交');
+  return exclusive({ storage: entries, space: 'free entry', key }, busy, operation);
 }
