@@ -1,4 +1,4 @@
-import { type ComponentType, createElement, use } from 'react';
+import { type ComponentType, createElement, use, useLayoutEffect } from 'react';
 
 import { type ScreenTable, screenTable, type TableArguments } from './screenTable';
 
@@ -39,6 +39,18 @@ export function forgetFailedScreens(): void {
 
 async function fetchScreen(name: TableName): Promise<AnyComponent> {
   const load: ScreenTable[TableName] = screenTable[name];
-  const area = (await load?.()) as Record<string, AnyComponent> | undefined;
-  return (loaded[name] = area?.[name] as AnyComponent);
+  try {
+    const area = (await load?.()) as Record<string, AnyComponent> | undefined;
+    return (loaded[name] = area?.[name] as AnyComponent);
+  } catch (error) {
+    return () => <LoadFailure error={error} />;
+  }
+}
+
+/** Fails once it's on show: what fails while React draws ahead, React draws again and reports by itself. */
+function LoadFailure({ error }: { error: unknown }) {
+  useLayoutEffect(() => {
+    throw error;
+  });
+  return null;
 }
