@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import { Text, View } from 'react-native';
 
 import type { WechatNativePort } from '../../core/finance/wechatPay';
@@ -10,11 +10,8 @@ import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
 import { AmountTile, AmountTiles } from './AmountTile';
 import { AndroidWechatReadiness } from './AndroidWechatReadiness';
 import type { DomesticRechargeClient } from './createDomesticRechargeClient';
-import { coordinateAndroidPaymentRecovery } from './paymentRecovery';
-import { createRechargeActions, type RechargeView } from './rechargeActions';
-import { customRechargeSelection, packSelection, type RechargeSelection } from './rechargeCatalogue';
-import { rechargeErrorMessage, rechargeUnavailable } from './rechargeErrorMessage';
-import type { RechargeCatalogue } from './rechargeServer';
+import { createRecharge } from './createRecharge';
+import { rechargeUnavailable } from './rechargeErrorMessage';
 import { RechargeTerms } from './RechargeTerms';
 
 export interface AndroidRechargePanelProps {
@@ -25,50 +22,20 @@ export interface AndroidRechargePanelProps {
   native?: WechatNativePort;
 }
 
-const AT_FIRST: RechargeView = { busy: false, message: '', result: null };
-
 export function AndroidRechargePanel({ client, restricted, onCredited, native }: AndroidRechargePanelProps) {
   const styles = useStyles();
-  const [view, setView] = useState(AT_FIRST);
-  const [catalogue, setCatalogue] = useState<RechargeCatalogue | null>(null);
-  const [refreshes, setRefreshes] = useState(0);
-  const [selection, setSelection] = useState<RechargeSelection | null>(null);
-  const [customText, setCustomText] = useState('');
+  const latestOnCredited = useLatest(onCredited);
+  const recharge = useMemo(
+    () => createRecharge(client, native, (orderId) => latestOnCredited.current(orderId)),
+    [client, native, latestOnCredited],
+  );
+  const state = useSyncExternalStore(recharge.subscribe, recharge.getSnapshot);
+  useEffect(() => recharge.open(), [recharge]);
 
-  const coordinated = useMemo(() => coordinateAndroidPaymentRecovery(client), [client]);
-  const actions = useRef<ReturnType<typeof createRechargeActions>>(null);
-  const credited = useLatest(onCredited);
-  useEffect(() => {
-    setView(AT_FIRST);
-    const made = createRechargeActions(coordinated, native, {
-      show: (change) => setView((shown) => ({ ...shown, ...change })),
-      credited: (orderId) => credited.current(orderId),
-    });
-    actions.current = made;
-    return made.leave;
-  }, [coordinated, native, credited]);
-
-  useEffect(() => {
-    let latest = true;
-    setCatalogue(null);
-    setSelection(null);
-    client.catalogue().then(
-      (loaded) => latest && setCatalogue(loaded),
-      (error: unknown) => latest && setView((shown) => ({ ...shown, message: rechargeErrorMessage(error) })),
-    );
-    return () => {
-      latest = false;
-    };
-  }, [client, refreshes]);
-
-  const { busy, message, result } = view;
+  const { catalogue, selection, customText, busy, message, result } = state;
   const canRecharge = client.canTransact() && !restricted;
   const isPending = result?.state === 'pending';
   const isAfterSales = isPending && result.afterSalesState !== undefined;
-  const choose = (text: string, chosen: RechargeSelection | null) => {
-    setCustomText(text);
-    setSelection(chosen);
-  };
 
   return (
     <View>
@@ -83,7 +50,7 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
               label={`${serverMoney(pack.priceMinor)} · ${pack.diamondAmount} 钻`}
               selected={selection?.packId === pack.id && selection.amountMinor === undefined}
               disabled={busy}
-              onPress={() => choose('', packSelection(pack))}
+              onPress={() => recharge.choosePack(pack)}
             />
           ))}
         </AmountTiles>
@@ -95,7 +62,7 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
           inputMode="numeric"
           placeholder="自定义金额：1–1000 整元"
           value={customText}
-          onChangeText={(text) => choose(text, customRechargeSelection(text, catalogue.options))}
+          onChangeText={recharge.typeAmount}
         />
       )}
       {customText !== '' && !selection && <Notice>请输入页面所示范围内的整数金额。</Notice>}
@@ -114,7 +81,7 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
       <Button
         title={canRecharge ? '微信充值' : '充值暂未开放'}
         disabled={!canRecharge || !selection || busy || isAfterSales}
-        onPress={() => selection && void actions.current?.start(selection)}
+        onPress={() => void recharge.start()}
       />
       {!canRecharge && <Notice>{restricted ? '账户未确认或受限，暂不可充值。' : rechargeUnavailable}</Notice>}
       {result?.purchase && (
@@ -123,24 +90,19 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
         </Text>
       )}
       {message !== '' && <Notice>{message}</Notice>}
-      <Button
-        title="查询原充值单"
-        variant="light"
-        disabled={busy}
-        onPress={() => void actions.current?.restore()}
-      />
+      <Button title="查询原充值单" variant="light" disabled={busy} onPress={() => void recharge.restore()} />
       {isPending && !isAfterSales && (
         <>
           <Button
             title="继续原单支付"
             disabled={!canRecharge || busy}
-            onPress={() => void actions.current?.resume()}
+            onPress={() => void recharge.resume()}
           />
           <Button
             title="关闭原支付单"
             variant="light"
             disabled={!canRecharge || busy}
-            onPress={() => void actions.current?.close()}
+            onPress={() => void recharge.close()}
           />
         </>
       )}
@@ -148,7 +110,7 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
         title="刷新充值目录"
         variant="light"
         disabled={busy}
-        onPress={() => setRefreshes((count) => count + 1)}
+        onPress={() => void recharge.readCatalogue()}
       />
     </View>
   );

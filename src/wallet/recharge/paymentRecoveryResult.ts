@@ -31,7 +31,7 @@ const PENDING = {
 export function androidPaymentRecoveryMessage(
   { state, afterSalesState, pendingReason }: PaymentRecoveryResult,
   wechatReturn?: WechatReturn,
-): string | undefined {
+): string {
   if (afterSalesState) return AFTER_SALES[afterSalesState];
   switch (state) {
     case 'idle':

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { onForeground } from '../onForeground';
+import { onForeground } from '../../platform/foreground';
 import type { PaymentRecoveryResult } from './paymentRecoveryResult';
 
 interface Found {

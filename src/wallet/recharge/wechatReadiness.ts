@@ -1,5 +1,5 @@
 import type { WechatNativeInspection, WechatNativePort } from '../../core/finance/wechatPay';
-import { onForeground } from '../onForeground';
+import { onForeground } from '../../platform/foreground';
 
 export interface WechatReadiness {
   state: 'unavailable' | 'wechat_missing' | 'wechat_unsupported' | 'ready';
