@@ -3,7 +3,6 @@ import { View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import type { Navigate } from '../../navigation/routes';
-import { appLifecycle } from '../../platform/appLifecycle';
 import { Button, Notice, Screen, SectionTitle } from '../../ui/widgets';
 import { CatalogHeader } from '../catalogue/CatalogHeader';
 import type { CourseRecord } from '../course';
@@ -27,14 +26,10 @@ export interface CourseDetailProps {
 /** The page of one course. Another course or session needs a new instance. */
 export function CourseDetailScreen(props: CourseDetailProps) {
   const { token, courseId, navigate, renderAcquisition, renderOwnReview } = props;
-  const [page] = useState(() =>
-    createCoursePage({ token, courseId, request: apiRequest, lifecycle: appLifecycle }),
-  );
+  const [page] = useState(() => createCoursePage({ token, courseId, request: apiRequest }));
+  const state = useSyncExternalStore(page.subscribe, page.getSnapshot);
   useEffect(() => page.open(), [page]);
-  const { course, progress, progressError, error, revision } = useSyncExternalStore(
-    page.listen,
-    page.getState,
-  );
+  const { course, progress, progressError, error, revision } = state;
   const unlockMessage = useContext(CourseStackContext)?.unlockMessage ?? '';
   const openLesson = useCallback(
     (lessonId: string) => navigate('courseLesson', `${courseId}|${lessonId}`),

@@ -1,15 +1,15 @@
+import { createViewState } from '../../core/createViewState';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { readOptionalAndroidCourseProgress } from '../../core/request/courseProgress';
-import { createListeners } from '../../platform/listeners';
-import type { AppLifecycle } from '../../platform/ports';
+import { appLifecycle } from '../../platform/appLifecycle';
+import { isInForeground } from '../../platform/foreground';
 import { type CourseRecord, readCourse } from '../course';
 
 export interface CoursePagePorts {
   token: string;
   courseId: string;
   request: ApiRequest;
-  lifecycle: AppLifecycle;
 }
 
 export interface CoursePageState {
@@ -24,22 +24,15 @@ export interface CoursePageState {
 }
 
 /** One course on the screen of one session. It's read anew each time the member comes back to the app. */
-export function createCoursePage({ token, courseId, request, lifecycle }: CoursePagePorts) {
-  const changes = createListeners<void>();
+export function createCoursePage({ token, courseId, request }: CoursePagePorts) {
   const nothing = { course: null, progress: null, progressError: '', error: '' };
+  const { getSnapshot, subscribe, change } = createViewState<CoursePageState>({ ...nothing, revision: 0 });
   let isOpen = false;
-  let reading: AbortController | null = null;
-  let state: CoursePageState = { ...nothing, revision: 0 };
-
-  function change(next: Partial<CoursePageState>): void {
-    state = { ...state, ...next };
-    changes.emit();
-  }
+  let reading = new AbortController();
 
   function clear(): void {
-    reading?.abort();
-    reading = null;
-    change({ ...nothing, revision: state.revision + 1 });
+    reading.abort();
+    change({ ...nothing, revision: getSnapshot().revision + 1 });
   }
 
   /** Never fails: the page tells what went wrong. */
@@ -61,21 +54,21 @@ export function createCoursePage({ token, courseId, request, lifecycle }: Course
   }
 
   return {
-    getState: () => state,
-    listen: changes.add,
+    getSnapshot,
+    subscribe,
     reload,
     /** Reads the course and stays with it until the returned function is called. */
     open(): () => void {
       isOpen = true;
-      const stop = lifecycle.onState((next) => {
+      const stop = appLifecycle.onState((next) => {
         if (next === 'active') void reload();
         else clear();
       });
-      if ((lifecycle.state() ?? 'active') === 'active') void reload();
+      if (isInForeground()) void reload();
       return () => {
         isOpen = false;
         stop();
-        reading?.abort();
+        reading.abort();
       };
     },
   };

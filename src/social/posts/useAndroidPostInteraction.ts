@@ -8,7 +8,7 @@ import {
   LIKE,
   type PostInteraction,
   SAVE,
-} from './postInteraction';
+} from './createPostInteraction';
 
 export interface PostInteractionBinding extends InteractionSnapshot {
   /** Offers a post that the screen has read; `revision` is what `getRevision` said before that read. */
@@ -30,13 +30,13 @@ function interactionOf(kind: InteractionKind, token: string, postId: string): Po
   if (known) return known;
   const interaction = createPostInteraction(kind, token, postId, {
     request: apiRequest,
-    onSessionExpired: () => notifySessionExpiredFromExternal(),
+    onSessionExpired: notifySessionExpiredFromExternal,
   });
   const entry: PostInteraction = {
     ...interaction,
-    listen(listener) {
+    subscribe(listener) {
       shared.set(key, entry);
-      const stop = interaction.listen(listener);
+      const stop = interaction.subscribe(listener);
       return () => {
         stop();
         if (!interaction.isWatched() && shared.get(key) === entry) shared.delete(key);
@@ -49,7 +49,7 @@ function interactionOf(kind: InteractionKind, token: string, postId: string): Po
 
 function useInteraction(kind: InteractionKind, token: string, postId: string): PostInteractionBinding {
   const interaction = useMemo(() => interactionOf(kind, token, postId), [kind, token, postId]);
-  const snapshot = useSyncExternalStore(interaction.listen, interaction.getSnapshot);
+  const snapshot = useSyncExternalStore(interaction.subscribe, interaction.getSnapshot);
   const bound = useRef<PostInteraction | null>(null);
   useLayoutEffect(() => {
     bound.current = interaction;

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { Fault } from '../../../sandbox/faults';
 import { apiRequest } from '../../core/api';
 import { connectSandbox } from '../../core/testing/sandbox';
-import { createPostInteraction, LIKE, SAVE } from './postInteraction';
+import { createPostInteraction, LIKE, SAVE } from './createPostInteraction';
 
 async function watchPost(kind = LIKE, title = '旧书店要关了') {
   const sandbox = connectSandbox();
@@ -17,7 +17,7 @@ async function watchPost(kind = LIKE, title = '旧书店要关了') {
     request: apiRequest,
     onSessionExpired: () => expired.push('expired'),
   });
-  const leave = interaction.listen(() => {});
+  const leave = interaction.subscribe(() => {});
   const routes = () => sandbox.log.splice(0).map(({ method }) => method);
   const toggle = (isBound = () => true) => interaction.toggle(isBound);
   return { ...sandbox, post, interaction, reactions, lin: accounts.lin.id, leave, routes, toggle, expired };

@@ -1,3 +1,4 @@
+import { createViewState } from '../../core/createViewState';
 import { isRecord, isSafeInteger } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
@@ -44,7 +45,12 @@ export interface InteractionPorts {
 
 export type PostInteraction = ReturnType<typeof createPostInteraction>;
 
-const UNKNOWN: InteractionSnapshot = { busy: false, needsReview: false };
+const UNKNOWN: InteractionSnapshot = {
+  value: undefined,
+  count: undefined,
+  busy: false,
+  needsReview: false,
+};
 const DEFINITE_REFUSALS: readonly unknown[] = [400, 401, 403, 404, 422];
 
 /**
@@ -59,17 +65,12 @@ export function createPostInteraction(
 ) {
   const { word, flag } = kind;
   const path = `/posts/${encodeURIComponent(postId)}`;
-  const listeners = new Set<() => void>();
-  let snapshot = UNKNOWN;
+  const { getSnapshot, subscribe, change } = createViewState(UNKNOWN);
+  let watchers = 0;
   let revision = 0;
   let toggling = false;
-  let running: AbortController | null = null;
+  let running = new AbortController();
   let savedCount: number | undefined;
-
-  function publish(next: InteractionSnapshot): void {
-    snapshot = next;
-    for (const listener of listeners) listener();
-  }
 
   /** The state that a post shows, or null when it can't be told. */
   function stateOf(post: unknown): { value: boolean; count?: number } | null {
@@ -110,43 +111,41 @@ export function createPostInteraction(
   }
 
   async function toggle(isBound: () => boolean): Promise<string | undefined> {
-    const isPossible = isBound() && token && postId && listeners.size > 0;
-    if (!isPossible || snapshot.busy || toggling) return undefined;
-    const before = snapshot;
-    const abort = new AbortController();
-    toggling = true;
-    running = abort;
-    const started = ++revision;
-    const ownsState = () => listeners.size > 0 && running === abort && revision === started;
-    const isCurrent = () => ownsState() && isBound();
+    const before = getSnapshot();
+    const isPossible = isBound() && token && postId && watchers > 0;
+    if (!isPossible || before.busy || toggling) return undefined;
+    const { signal } = (running = new AbortController());
+    const isCurrent = () => !signal.aborted && isBound();
     let sent = false;
     let answered = false;
-    publish({ ...before, busy: true });
+    toggling = true;
+    revision += 1;
+    change({ busy: true });
 
     try {
-      const { value, count } = await readPost(abort.signal);
+      const { value, count } = await readPost(signal);
       if (!isCurrent()) return undefined;
-      publish({ value, count, busy: true, needsReview: false });
+      change({ value, count, needsReview: false });
       const reason = reasonToStop(before, value);
       if (reason) return reason;
 
       sent = true;
-      const answer = await sendToggle(abort.signal);
+      const answer = await sendToggle(signal);
       if (!isCurrent()) return undefined;
       answered = true;
       const newCount = checkedCount(answer, !value);
 
-      const after = await readPost(abort.signal, !value);
+      const after = await readPost(signal, !value);
       if (!isCurrent()) return undefined;
       if (kind.countIsOptional) savedCount = newCount;
-      publish({ value: !value, count: after.count ?? savedCount, busy: true, needsReview: false });
+      change({ value: !value, count: after.count ?? savedCount, needsReview: false });
       return value ? `已取消${word}` : `已${word}`;
     } catch (error) {
       if (!isCurrent()) return undefined;
       const { status } = fieldsOf(error);
       const isOpen = sent && (answered || !DEFINITE_REFUSALS.includes(status));
       const needsReview = before.needsReview || isOpen;
-      publish({ ...snapshot, needsReview });
+      change({ needsReview });
       if (status === 401) onSessionExpired();
       return mobileErrorMessage(
         error,
@@ -154,39 +153,40 @@ export function createPostInteraction(
       );
     } finally {
       toggling = false;
-      if (ownsState()) {
-        const needsReview = snapshot.needsReview || (sent && !isBound());
+      if (!signal.aborted) {
         revision += 1;
-        running = null;
-        publish({ ...snapshot, busy: false, needsReview });
+        change({ busy: false, needsReview: getSnapshot().needsReview || (sent && !isBound()) });
       }
     }
   }
 
   return {
-    getSnapshot: () => snapshot,
+    getSnapshot,
     /** Rises with each toggle and each accepted read. */
     getRevision: () => revision,
     /** Takes over what a post shows, unless something newer has happened since `readSince` was noted. */
     accept(post: unknown, readSince: number): void {
       const state = stateOf(post);
-      const isWanted = listeners.size > 0 && !snapshot.busy && revision === readSince;
+      const isWanted = watchers > 0 && !getSnapshot().busy && revision === readSince;
       if (!state || !isWanted || (post as { id?: unknown }).id !== postId) return;
       revision += 1;
-      publish({ ...state, busy: false, needsReview: false });
+      change({ ...state, needsReview: false });
     },
     /** Answers the sentence to show, or nothing when nobody waits for it any more. */
     toggle,
-    isWatched: () => listeners.size > 0,
-    listen(listener: () => void): () => void {
-      listeners.add(listener);
+    isWatched: () => watchers > 0,
+    /** Whoever leaves last takes along what is known, and ends what runs. */
+    subscribe(listener: () => void): () => void {
+      const stop = subscribe(listener);
+      watchers += 1;
       return () => {
-        if (!listeners.delete(listener) || listeners.size > 0) return;
-        running?.abort();
-        running = null;
+        stop();
+        watchers -= 1;
+        if (watchers > 0) return;
+        running.abort();
         revision += 1;
         savedCount = undefined;
-        snapshot = UNKNOWN;
+        change(UNKNOWN);
       };
     },
   };
