@@ -31,7 +31,7 @@ test('a change outruns the answer to an earlier question', async () => {
   phone.answers.get('reduceMotion')!(false);
   phone.answers.get('highContrast')!(false);
   await settled();
-  expect(flags.get()).toEqual({ reduceMotion: true, reduceTransparency: false, highContrast: false });
+  expect(flags.getSnapshot()).toEqual({ reduceMotion: true, reduceTransparency: false, highContrast: false });
   expect(calls).toBe(1);
 });
 
@@ -44,9 +44,9 @@ test('an answer that arrives after the last listener left is dropped, and the ne
   expect(phone.listeners.size).toBe(0);
   late(true);
   await settled();
-  expect(flags.get().highContrast).toBe(false);
+  expect(flags.getSnapshot().highContrast).toBe(false);
   flags.subscribe(() => {});
   phone.answers.get('highContrast')!(true);
   await settled();
-  expect(flags.get().highContrast).toBe(true);
+  expect(flags.getSnapshot().highContrast).toBe(true);
 });

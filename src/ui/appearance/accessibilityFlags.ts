@@ -1,22 +1,21 @@
-import { createListeners } from '../../platform/listeners';
+import { createViewState } from '../../core/createViewState';
 import type { Accessibility, AccessibilitySetting } from '../../platform/ports';
 
 export type AndroidAccessibilityFlags = Readonly<Record<AccessibilitySetting, boolean>>;
 
 export interface AccessibilityFlags {
-  get(): AndroidAccessibilityFlags;
+  getSnapshot(): AndroidAccessibilityFlags;
   subscribe(listener: () => void): () => void;
 }
 
 /** The phone's accessibility settings, observed while anyone listens; a setting it can't tell keeps its value. */
 export function createAccessibilityFlags(accessibility: Accessibility): AccessibilityFlags {
-  const changes = createListeners<void>();
-  let listening = 0;
-  let flags: AndroidAccessibilityFlags = {
+  const { getSnapshot, subscribe, change } = createViewState<AndroidAccessibilityFlags>({
     reduceMotion: false,
     reduceTransparency: false,
     highContrast: false,
-  };
+  });
+  let listening = 0;
   let stop: (() => void) | null = null;
 
   function observe(): () => void {
@@ -26,9 +25,7 @@ export function createAccessibilityFlags(accessibility: Accessibility): Accessib
     const take = (setting: AccessibilitySetting, on: unknown) => {
       if (!observing || typeof on !== 'boolean') return;
       answered.add(setting);
-      if (flags[setting] === on) return;
-      flags = { ...flags, [setting]: on };
-      changes.emit();
+      if (getSnapshot()[setting] !== on) change({ [setting]: on });
     };
     const ask = async (setting: AccessibilitySetting) => {
       try {
@@ -51,9 +48,9 @@ export function createAccessibilityFlags(accessibility: Accessibility): Accessib
   }
 
   return {
-    get: () => flags,
+    getSnapshot,
     subscribe(listener) {
-      const remove = changes.add(listener);
+      const remove = subscribe(listener);
       listening += 1;
       stop ??= observe();
       return () => {

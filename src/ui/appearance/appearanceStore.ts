@@ -1,4 +1,4 @@
-import { createListeners } from '../../platform/listeners';
+import { createViewState } from '../../core/createViewState';
 import {
   checkedAndroidAppearance,
   defaultAndroidAppearance,
@@ -48,24 +48,18 @@ function patched(
 }
 
 export function createAndroidAppearanceStore(storage: AppearanceStorage): AndroidAppearanceStore {
-  const listeners = createListeners<void>();
-  let snapshot: AndroidAppearanceSnapshot = {
+  const { getSnapshot, subscribe, change } = createViewState<AndroidAppearanceSnapshot>({
     preferences: defaultAndroidAppearance,
     loaded: false,
     saving: false,
     writable: false,
     error: '',
-  };
+  });
   let committed = defaultAndroidAppearance;
   let hydration: Promise<void> | null = null;
   let reading = false;
   let latestUpdate = 0;
   let writes: Promise<unknown> = Promise.resolve();
-
-  function change(fields: Partial<AndroidAppearanceSnapshot>): void {
-    snapshot = { ...snapshot, ...fields };
-    listeners.emit();
-  }
 
   async function readStored(): Promise<void> {
     const updateBefore = latestUpdate;
@@ -90,8 +84,9 @@ export function createAndroidAppearanceStore(storage: AppearanceStorage): Androi
   }
 
   async function update(patch: AndroidAppearancePatch): Promise<boolean> {
-    const preferences = patched(snapshot.preferences, patch);
-    if (!snapshot.loaded || !snapshot.writable || !preferences) return false;
+    const { preferences: before, loaded, writable } = getSnapshot();
+    const preferences = patched(before, patch);
+    if (!loaded || !writable || !preferences) return false;
     latestUpdate += 1;
     const thisUpdate = latestUpdate;
     change({ preferences, saving: true, error: '' });
@@ -110,11 +105,11 @@ export function createAndroidAppearanceStore(storage: AppearanceStorage): Androi
   }
 
   return {
-    getSnapshot: () => snapshot,
-    subscribe: (listener) => listeners.add(listener),
+    getSnapshot,
+    subscribe,
     hydrate,
     reload() {
-      if (snapshot.saving || reading) return;
+      if (getSnapshot().saving || reading) return;
       hydration = null;
       void hydrate();
     },

@@ -35,7 +35,7 @@ const resolvedWith = oncePer((flags: AndroidAccessibilityFlags) =>
   oncePer((preferences: AndroidAppearancePreferences) => resolveAndroidAppearance(preferences, flags)),
 );
 const resolved = (store: AndroidAppearanceStore) =>
-  resolvedWith(accessibilityFlags.get())(store.getSnapshot().preferences);
+  resolvedWith(accessibilityFlags.getSnapshot())(store.getSnapshot().preferences);
 
 let pushedScheme: 'light' | 'dark' | null = null;
 
@@ -52,7 +52,7 @@ function follow(store: AndroidAppearanceStore, listener: () => void): () => void
     pushColourScheme(store);
     listener();
   });
-  const stopFlags = accessibilityFlags.subscribe(() => listener());
+  const stopFlags = accessibilityFlags.subscribe(listener);
   pushColourScheme(store);
   void store.hydrate();
   return () => {
