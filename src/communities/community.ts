@@ -1,5 +1,5 @@
 import { isRecord, isSafeInteger, type JsonRecord } from '../core/json';
-import { isFilledText } from '../core/text';
+import { isFilledText, textOf } from '../core/text';
 
 export type CommunityRole = 'owner' | 'admin' | 'member';
 
@@ -27,7 +27,7 @@ export function readCommunity(value: unknown): Community | null {
     id,
     numericId,
     name,
-    description: typeof description === 'string' ? description : '',
+    description: textOf(description),
     memberCount,
     joinFeeMinor,
     badges: isRecord(badges) ? { ...badges, publisherCertification: null } : null,

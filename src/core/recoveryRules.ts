@@ -1,5 +1,5 @@
 import { isUuidText } from './ids';
-import { isRecord, isSafeInteger } from './json';
+import { isKeyOf, isRecord, isSafeInteger } from './json';
 
 /** The server tells some refusals apart by their text alone. */
 const OTP_CODES: Record<string, string> = {
@@ -11,7 +11,7 @@ const OTP_CODES: Record<string, string> = {
 };
 
 export function androidRecoveryOtpCode(message: unknown): string | undefined {
-  return typeof message === 'string' && Object.hasOwn(OTP_CODES, message) ? OTP_CODES[message] : undefined;
+  return isKeyOf(OTP_CODES, message) ? OTP_CODES[message] : undefined;
 }
 
 /** A mainland mobile number without country prefix. */

@@ -1,3 +1,4 @@
+import { exclusive } from '../core/journal/exclusive';
 import { isRecord, type JsonRecord } from '../core/json';
 import type { ApiRequest } from '../core/request/apiClient';
 import { createScopedPaidPostRequest } from '../core/request/scopedRequest';
@@ -41,25 +42,20 @@ export function createOriginalLookup<Input extends { idempotencyKey: string }, A
   const { token, isCurrent } = context;
   const request = createScopedPaidPostRequest(context);
   const isAvailable = () => context.isContractAvailable?.() === true;
-  let asking = false;
+  const lock = { storage: {}, space: 'lookup', key: canCreate };
 
   async function lookup(input: Input, signal?: AbortSignal): Promise<Answer> {
     if (!token || !isCurrent() || signal?.aborted) throw failure();
     check(input);
     if (input.idempotencyKey.includes(token)) throw failure();
     if (!isAvailable()) return unavailable;
-    if (asking) throw failure();
-    asking = true;
-    try {
-      return await answer(input, async (path, query = {}) => {
-        const options = { method: 'GET', retryCount: 0, headers: { 'Cache-Control': 'no-store' }, signal };
-        const reply = await request(path + queryText(query), { ...options, cache: 'no-store' }, token);
-        if (!isRecord(reply) || !isAvailable() || reply[canCreate] !== false) throw failure();
-        return reply;
-      });
-    } finally {
-      asking = false;
-    }
+    const ask: Ask = async (path, query = {}) => {
+      const options = { method: 'GET', retryCount: 0, headers: { 'Cache-Control': 'no-store' }, signal };
+      const reply = await request(path + queryText(query), { ...options, cache: 'no-store' }, token);
+      if (!isRecord(reply) || !isAvailable() || reply[canCreate] !== false) throw failure();
+      return reply;
+    };
+    return exclusive(lock, failure, () => answer(input, ask));
   }
 
   return {

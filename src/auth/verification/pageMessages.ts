@@ -1,4 +1,4 @@
-import { hasExactKeys, isSafeInteger, parseJsonRecord, type JsonRecord } from '../../core/json';
+import { hasExactKeys, isOneOf, isSafeInteger, parseJsonRecord, type JsonRecord } from '../../core/json';
 import { boundedString } from './boundedString';
 import type { HumanVerificationRequest } from './verificationRequest';
 
@@ -81,5 +81,5 @@ function readPuzzle({ salt, target, requestId }: JsonRecord): VerificationPageEv
 
 /** Only known codes reach the screen. */
 export function safeAndroidVerificationFailureCode(code: unknown): PageFailureCode | 'unknown' {
-  return PAGE_FAILURE_CODES.find((known) => known === code) ?? 'unknown';
+  return isOneOf(PAGE_FAILURE_CODES, code) ? code : 'unknown';
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/json';
+import { isOneOf, isRecord } from '../../core/json';
 import { parseUrl } from '../../core/url';
 
 const PURPOSES = ['sms_login', 'passport_password_login', 'password_recovery'] as const;
@@ -6,7 +6,7 @@ const PURPOSES = ['sms_login', 'passport_password_login', 'password_recovery'] a
 export type HumanVerificationPurpose = (typeof PURPOSES)[number];
 
 export const isHumanVerificationPurpose = (value: unknown): value is HumanVerificationPurpose =>
-  PURPOSES.some((purpose) => purpose === value);
+  isOneOf(PURPOSES, value);
 
 export const isHumanVerificationNonce = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9_-]{16,128}$/.test(value);

@@ -1,6 +1,7 @@
 import { androidDateTime } from '../../core/dateTime';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { serverMoney } from '../../core/money';
+import { textOf } from '../../core/text';
 import type { AppScreen } from '../../navigation/routes';
 
 export type ContentKind = 'post' | 'activity' | 'course';
@@ -31,7 +32,6 @@ interface ContentKindTraits {
   facts: (record: JsonRecord) => string;
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 const countOf = (value: unknown) => (isSafeInteger(value, 0) ? value : 0);
 
 /** In the order of the tabs. */

@@ -1,4 +1,4 @@
-import { isFilledText } from '../../core/text';
+import { isFilledText, textOf } from '../../core/text';
 import { type Community, type CommunityRole, readCommunity, readRole } from '../community';
 import { readMemberAccess } from '../memberAccess';
 
@@ -19,8 +19,6 @@ export interface HomeView {
   /** It's the member's current community. */
   isMember: boolean;
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Refuses answers for another community or another account. */
 export function readHomeView(

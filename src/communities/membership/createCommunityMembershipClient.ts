@@ -2,6 +2,8 @@ import { nativeEntityId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { FreeEntryIntentError, NonpaymentInputError } from '../../core/messages/inputErrors';
+import { fieldsOf } from '../../core/request/apiError';
+import { textOf } from '../../core/text';
 import type { CommunityJoinJournal } from './communityJoinJournal';
 import { createApplicationReview } from './createApplicationReview';
 import {
@@ -82,7 +84,7 @@ export function createCommunityMembershipClient(
     try {
       receipt = await send();
     } catch (failure) {
-      if (record) await journal?.reject(record, (Object(failure) as { status?: unknown }).status);
+      if (record) await journal?.reject(record, fieldsOf(failure).status);
       throw failure;
     }
     if (record) await journal?.acknowledge(record, receipt);
@@ -123,7 +125,7 @@ export function createCommunityMembershipClient(
     if (message.length > 500) throw refused('申请说明不能超过500字');
 
     const community = await freeCommunity();
-    const agreement = typeof community.joinAgreement === 'string' ? community.joinAgreement : '';
+    const agreement = textOf(community.joinAgreement);
     if (expectedAgreement !== undefined && agreement !== expectedAgreement) {
       throw refused('社群加入协议已更新，请先刷新并重新阅读同意');
     }

@@ -1,6 +1,6 @@
-import { isDateTime } from '../../core/dateTime';
+import { isIsoDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isKeyOf, isRecord, isSafeInteger } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { isFilledText } from '../../core/text';
@@ -22,10 +22,9 @@ export interface JoinApplication {
 }
 
 export const isJoinApplicationStatus = (value: unknown): value is JoinApplication['status'] =>
-  typeof value === 'string' && Object.hasOwn(STATUSES, value);
+  isKeyOf(STATUSES, value);
 
 const isTextOrNull = (value: unknown): value is string | null => value === null || typeof value === 'string';
-const isTime = (value: unknown): value is string => isDateTime(value) && /^\d{4}-\d{2}-\d{2}T/.test(value);
 
 /** The fields are in the order in which a snapshot has them. */
 export function readJoinApplication(value: unknown, communityId: string): JoinApplication {
@@ -41,8 +40,8 @@ export function readJoinApplication(value: unknown, communityId: string): JoinAp
     !isJoinApplicationStatus(status) ||
     !isTextOrNull(message) ||
     !isTextOrNull(reviewReason) ||
-    !isTime(createdAt) ||
-    !(reviewedAt === null || isTime(reviewedAt))
+    !isIsoDateTime(createdAt) ||
+    !(reviewedAt === null || isIsoDateTime(reviewedAt))
   ) {
     throw new UserInputError('申请记录与当前社群不匹配或资料不完整，请重新加载');
   }

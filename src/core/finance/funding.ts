@@ -1,5 +1,6 @@
 import { isRecord, isSafeInteger } from '../json';
 import { labelFor } from '../labels';
+import { isRechargePrice } from '../money';
 
 /** The server's offer for one diamond recharge. */
 export interface RechargeQuote {
@@ -26,8 +27,7 @@ export function validQuote(
     quote.accountId === accountId &&
     quote.distribution === distribution &&
     quote.available === true &&
-    isSafeInteger(quote.priceMinor, 100, 100_000) &&
-    quote.priceMinor % 100 === 0 &&
+    isRechargePrice(quote.priceMinor) &&
     isSafeInteger(quote.diamonds, 1) &&
     isSafeInteger(quote.expiresAt) &&
     quote.expiresAt > now

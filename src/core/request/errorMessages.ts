@@ -1,4 +1,6 @@
+import { isKeyOf } from '../json';
 import { androidRecoveryOtpCode } from '../recoveryRules';
+import { textOf } from '../text';
 import { isReadMethod } from './methods';
 
 const KNOWN_CODES: Record<string, string> = {
@@ -17,7 +19,7 @@ const KNOWN_CODES: Record<string, string> = {
 export function androidKnownBusinessErrorCode(value: unknown): string | undefined {
   if (typeof value !== 'string') return undefined;
   if (value === '需要有效课程权益才能学习') return 'COURSE_ENTITLEMENT_REQUIRED';
-  return androidRecoveryOtpCode(value) ?? (Object.hasOwn(KNOWN_CODES, value) ? value : undefined);
+  return androidRecoveryOtpCode(value) ?? (isKeyOf(KNOWN_CODES, value) ? value : undefined);
 }
 
 const MONEY_SEGMENT =
@@ -36,7 +38,7 @@ export interface RequestFailure {
 /** The one sentence for a failed request. The first rule that fits decides, so their order matters. */
 export function androidRequestErrorMessage(failure: RequestFailure): string {
   const { status, path = '', method = 'GET', fallback = '暂时无法加载，请稍后刷新重试' } = failure;
-  const code = typeof failure.code === 'string' ? failure.code : '';
+  const code = textOf(failure.code);
   const barePath = path.split(/[?#]/, 1)[0] ?? '';
   const write = !isReadMethod(method);
   const money = MONEY_SEGMENT.test(barePath) || DIAMOND_SPENDING.test(barePath);

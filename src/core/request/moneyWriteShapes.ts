@@ -1,5 +1,6 @@
 import { isTransactionKey, isUuidText } from '../ids';
 import { hasExactKeys, isSafeInteger, type JsonRecord, parseJsonRecord } from '../json';
+import { isRechargePrice } from '../money';
 import { hasOneKey } from './withdrawalShapes';
 
 function isAppOrder(body: JsonRecord, idempotencyKey: string | undefined): boolean {
@@ -25,9 +26,7 @@ function isAppOrder(body: JsonRecord, idempotencyKey: string | undefined): boole
 
 function isDiamondPackPurchase(body: JsonRecord): boolean {
   const { amountMinor, ...rest } = body;
-  const amountFits =
-    !Object.hasOwn(body, 'amountMinor') ||
-    (isSafeInteger(amountMinor, 100, 100_000) && amountMinor % 100 === 0);
+  const amountFits = !Object.hasOwn(body, 'amountMinor') || isRechargePrice(amountMinor);
   return (
     amountFits &&
     hasExactKeys(rest, [

@@ -1,3 +1,4 @@
+import { isStorageId } from '../ids';
 import { NonpaymentInputError } from '../messages/inputErrors';
 import { parseUrl } from '../url';
 import type { TextStorage } from './sessionStorage';
@@ -40,8 +41,7 @@ export const asHex = (text: string): string =>
 export function publishStorageIdentity(record: PublishRecord): PublishIdentity {
   const { prefix, apiUrl, accountId, communityId, kind } = record;
   const origin = publishApiOrigin(apiUrl);
-  const isId = (id: unknown) => typeof id === 'string' && /^[A-Za-z0-9_-]{1,100}$/.test(id);
-  if (!isId(accountId) || !isId(communityId) || !KINDS.includes(kind)) {
+  if (!isStorageId(accountId) || !isStorageId(communityId) || !KINDS.includes(kind)) {
     throw new NonpaymentInputError('账号或社群已变化，请重新进入');
   }
   const owner = [accountId, communityId, ...(kind ? [kind] : [])].join('.');

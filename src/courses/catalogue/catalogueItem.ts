@@ -1,6 +1,7 @@
 import { androidDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { yuanText } from '../../core/money';
 import { isFilledText } from '../../core/text';
@@ -52,15 +53,12 @@ function courseDetails({ priceMinor, lessonCount, learnerCount }: JsonRecord): s
   return [priceMinor === 0 ? '免费课程' : `课程标价 ${yuanText(priceMinor)}`, ...details];
 }
 
-const MODES = new Map<unknown, string>([
-  ['online', '线上活动'],
-  ['offline', '线下活动'],
-]);
+const MODES = { online: '线上活动', offline: '线下活动' };
 
 function activityDetails({ mode, location, startsAt, tickets }: JsonRecord): string[] {
   const start = androidDateTime(startsAt);
   const details = [
-    MODES.get(mode) ?? '活动形式待确认',
+    labelFor(MODES, mode, '活动形式待确认'),
     isFilledText(location) ? location : '地点待确认',
     start === '时间待确认' ? start : `开始时间：${start}`,
   ];

@@ -1,6 +1,6 @@
 import { isDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isOneOf, isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 
 const SOURCES = ['standalone_purchase', 'community_benefit', 'redemption', 'trial', 'admin_grant'] as const;
@@ -25,12 +25,12 @@ export function courseDiamondRecord(value: unknown): JsonRecord {
 
 export function readCourseDiamondEntitlement(value: unknown, courseId: string): CourseEntitlement {
   const entitlement = courseDiamondRecord(value);
-  const { id, active, accessAllowed, accessReason, startsAt, expiresAt, progressPercent } = entitlement;
-  const source = SOURCES.find((known) => known === entitlement.source);
+  const { id, source, active, accessAllowed, accessReason, startsAt, expiresAt, progressPercent } =
+    entitlement;
   if (
     typeof id !== 'string' ||
     entitlement.courseId !== courseId ||
-    !source ||
+    !isOneOf(SOURCES, source) ||
     typeof active !== 'boolean' ||
     typeof accessAllowed !== 'boolean' ||
     typeof accessReason !== 'string' ||

@@ -1,3 +1,4 @@
+import { isOneOf } from '../../core/json';
 import {
   type CommunitySelection,
   type SelectCommunity,
@@ -17,7 +18,7 @@ export type ManagementEntryFailureCode = (typeof failureCodes)[number];
 
 /** One line on the console with the bare reason; nothing else is kept or sent. */
 export function recordAndroidManagementEntryFailure(code: unknown): void {
-  if (!(failureCodes as readonly unknown[]).includes(code)) return;
+  if (!isOneOf(failureCodes, code)) return;
   try {
     // oxlint-disable-next-line no-console
     console.info('ZTV_ANDROID_MANAGEMENT_ENTRY', code);

@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/json';
-import { isFilledText } from '../../core/text';
+import { isFilledText, textOf } from '../../core/text';
 
 export interface AuthorProfile {
   id: string;
@@ -28,7 +28,7 @@ export function readAuthorProfile(reply: unknown, authorId: string): AuthorProfi
     nickname,
     bio: bio ?? null,
     avatarUrl: avatarUrl ?? null,
-    memberSince: typeof memberSince === 'string' ? memberSince : '',
+    memberSince: textOf(memberSince),
   };
 }
 

@@ -1,4 +1,5 @@
 import { isRecord } from '../../core/json';
+import { textOf } from '../../core/text';
 
 /** A comment that can be shown. Whether it can be answered is checked when someone tries. */
 export interface PostComment {
@@ -10,8 +11,6 @@ export interface PostComment {
   createdAt: string;
   author: { id: string; nickname: string };
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Null for an entry without a text or an author. */
 export function readPostComment(value: unknown): PostComment | null {

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord } from '../../core/json';
-import { isFilledText } from '../../core/text';
+import { isKeyOf, isRecord, type JsonRecord } from '../../core/json';
+import { isFilledText, textOf } from '../../core/text';
 
 export type PlazaSubjectType = 'post' | 'activity' | 'course';
 
@@ -27,17 +27,17 @@ export function readPlazaItem(value: unknown): PlazaItem | null {
   if (!isRecord(value)) return null;
   const { submissionId, subjectType, subjectId, title, excerpt, publisher, community, metadata } = value;
   if (!isFilledText(submissionId) || !isFilledText(subjectId) || typeof title !== 'string') return null;
-  if (typeof subjectType !== 'string' || !Object.hasOwn(plazaTypeLabels, subjectType)) return null;
+  if (!isKeyOf(plazaTypeLabels, subjectType)) return null;
   if (!isRecord(publisher) || !isFilledText(publisher.userId) || typeof publisher.nickname !== 'string') {
     return null;
   }
   if (!isRecord(community) || !isFilledText(community.id) || typeof community.name !== 'string') return null;
   return {
     submissionId,
-    subjectType: subjectType as PlazaSubjectType,
+    subjectType,
     subjectId,
     title,
-    excerpt: typeof excerpt === 'string' ? excerpt : '',
+    excerpt: textOf(excerpt),
     publisher: { userId: publisher.userId, nickname: publisher.nickname },
     community: { id: community.id, name: community.name },
     metadata: isRecord(metadata) ? metadata : {},

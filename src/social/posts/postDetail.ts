@@ -1,5 +1,5 @@
 import { isRecord, isSafeInteger } from '../../core/json';
-import { isFilledText } from '../../core/text';
+import { isFilledText, textOf } from '../../core/text';
 import { type PublicPostAttachment, readAndroidPublicPostAttachments } from '../attachments/postAttachments';
 
 /** What the page of a post shows of it, its paid part apart. */
@@ -19,8 +19,6 @@ export interface PostDetail {
 
 /** A document can't be drawn, and would leave an empty frame. */
 const isDrawable = (attachment: unknown) => !isRecord(attachment) || attachment.kind !== 'file';
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Refuses another post than the one asked for, and one that nobody has written. */
 export function readPostDetail(reply: unknown, postId: string): PostDetail {

@@ -1,6 +1,8 @@
+import { isIsoDateTime } from '../../core/dateTime';
 import { isUuidText } from '../../core/ids';
-import { isRecord } from '../../core/json';
+import { isKeyOf, isRecord } from '../../core/json';
 import { PRODUCTION_WEB_ORIGIN } from '../../core/settings';
+import { isDisplayText, isFilledText } from '../../core/text';
 import { parseUrl } from '../../core/url';
 
 export interface PublicWechatTarget {
@@ -26,20 +28,14 @@ type ShareableType = keyof typeof kinds;
 export function publicWechatTarget(value: unknown): PublicWechatTarget | null {
   if (!isRecord(value)) return null;
   const { subjectType, subjectId } = value;
-  if (typeof subjectType !== 'string' || !Object.hasOwn(kinds, subjectType)) return null;
-  return isUuidText(subjectId) ? { subjectType: subjectType as ShareableType, subjectId } : null;
+  return isKeyOf(kinds, subjectType) && isUuidText(subjectId) ? { subjectType, subjectId } : null;
 }
 
-/** Control characters, and those that turn the direction of writing. */
-const UNFIT_FOR_TITLE = /[\p{Cc}\u202a-\u202e\u2066-\u2069]/u;
 const UNFIT_FOR_PATH = /[%\\\s?#@]|^\/\//;
-const DATE = /^\d{4}-\d{2}-\d{2}T/;
 
-const isPastTime = (value: unknown, now: number) =>
-  typeof value === 'string' && DATE.test(value) && Date.parse(value) <= now;
+const isPastTime = (value: unknown, now: number) => isIsoDateTime(value) && Date.parse(value) <= now;
 
-const isTitle = (value: unknown): value is string =>
-  typeof value === 'string' && value.trim() !== '' && value.length <= 128 && !UNFIT_FOR_TITLE.test(value);
+const isTitle = (value: unknown): value is string => isFilledText(value) && isDisplayText(value, 128);
 
 function isProductionOrigin(webUrl: unknown): boolean {
   const url = typeof webUrl === 'string' ? parseUrl(webUrl) : null;

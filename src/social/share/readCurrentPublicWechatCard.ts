@@ -1,6 +1,7 @@
 import { isUuidText } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { fieldsOf } from '../../core/request/apiError';
 import { type PublicShareCard, publicWechatCard, publicWechatTarget } from './publicWechatCard';
 
 const PAGES = 5;
@@ -32,7 +33,7 @@ export async function readCurrentPublicWechatCard(scan: PublicCardScan): Promise
       const options = { signal, retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
       reply = await request(path, options, token);
     } catch (error) {
-      if (isWanted() && (Object(error) as { status?: unknown }).status === 401) scan.onSessionExpired?.();
+      if (isWanted() && fieldsOf(error).status === 401) scan.onSessionExpired?.();
       throw error;
     }
     if (!isWanted() || !isRecord(reply) || !Array.isArray(reply.items)) return null;

@@ -1,3 +1,4 @@
+import { isStorageId } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
 import { withPageParams } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
@@ -23,8 +24,6 @@ export interface WealthReadClient {
   withdrawals: (page: number, pageSize: number, signal?: AbortSignal) => Promise<unknown>;
 }
 
-const isScopeId = (value: unknown) => typeof value === 'string' && /^[A-Za-z0-9_-]{1,100}$/.test(value);
-
 export function checkPageParams(page: number, pageSize: number): void {
   if (!isSafeInteger(page, 1) || !isSafeInteger(pageSize, 1, 50)) throw new Error('分页参数无效');
 }
@@ -32,7 +31,7 @@ export function checkPageParams(page: number, pageSize: number): void {
 /** Reads what a member owns, and can do nothing else. */
 export function createWealthReadClient(options: WealthReadOptions): Readonly<WealthReadClient> {
   const { accountId, sessionId, token, request } = options;
-  if (!isScopeId(accountId) || !isScopeId(sessionId) || !isFilledText(token)) {
+  if (!isStorageId(accountId) || !isStorageId(sessionId) || !isFilledText(token)) {
     throw new Error('账户读取上下文无效');
   }
   const read = (path: string, signal?: AbortSignal) => request(path, { method: 'GET', signal }, token);

@@ -1,5 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isKeyOf, isRecord, isSafeInteger } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { isFilledText } from '../../core/text';
@@ -34,9 +34,6 @@ export interface DiamondLedgerEntry {
   createdAt: string;
 }
 
-const isLedgerType = (value: unknown): value is DiamondLedgerType =>
-  typeof value === 'string' && Object.hasOwn(LABELS, value);
-
 export const ledgerFault = () => new UserInputError('钻石明细暂不完整，请重新加载');
 
 export function readAndroidDiamondTransaction(item: unknown): DiamondLedgerEntry {
@@ -44,7 +41,7 @@ export function readAndroidDiamondTransaction(item: unknown): DiamondLedgerEntry
   const { id, type, delta, balanceAfter, referenceType, referenceId, createdAt } = item;
   if (
     !isFilledText(id) ||
-    !isLedgerType(type) ||
+    !isKeyOf(LABELS, type) ||
     !isSafeInteger(delta) ||
     !isSafeInteger(balanceAfter) ||
     !isFilledText(referenceType) ||

@@ -1,5 +1,5 @@
 import { isUuidText } from '../../core/ids';
-import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { isOneOf, isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { NativeCommerceError } from './nativeCommerceError';
 
 export const NATIVE_PRODUCT_TYPES = [
@@ -63,7 +63,7 @@ export function nativeCommerceProduct(value: unknown): NativeCommerceProduct {
   const product = copyOf(nativeRecord(value), PRODUCT_FIELDS);
   const { productType, productId, communityId } = product;
   if (
-    !(NATIVE_PRODUCT_TYPES as readonly unknown[]).includes(productType) ||
+    !isOneOf(NATIVE_PRODUCT_TYPES, productType) ||
     !isUuidText(productId) ||
     !(communityId === undefined ? productType !== 'community_plan' : isUuidText(communityId))
   ) {

@@ -4,6 +4,7 @@ import { isSafeInteger } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { yuanText } from '../../core/money';
+import { fieldsOf } from '../../core/request/apiError';
 import { androidRequestErrorMessage } from '../../core/request/errorMessages';
 import { isDisplayText } from '../../core/text';
 import { type ConsumerOrder, readAndroidConsumerOrder } from './consumerOrder';
@@ -80,7 +81,7 @@ export function androidOrderPaymentPresentation(order: ConsumerOrder): OrderPaym
 }
 
 export function androidOrderDetailError(error: unknown): string {
-  const { status, code } = Object(error) as { status?: unknown; code?: unknown };
+  const { status, code } = fieldsOf(error);
   if (status === 404) return '暂时找不到这笔原订单，请返回订单列表核对，不要重新付款。';
   if (status === 403) return '当前账号无权查看这笔订单，请返回订单列表核对。';
   return androidRequestErrorMessage({

@@ -1,4 +1,5 @@
 import { verifiedAndroidErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { fieldsOf } from '../../core/request/apiError';
 
 const SENTENCES = new Map<unknown, string>([
   [400, '购买结果还没确认，请核对余额并查看原订单，先不要重复支付。'],
@@ -10,10 +11,9 @@ const SENTENCES = new Map<unknown, string>([
 
 /** What a screen shows when the purchase of a post, or a question about it, failed. */
 export function paidPostErrorMessage(error: unknown): string {
-  const { status } = Object(error) as { status?: unknown };
   return (
     verifiedAndroidErrorMessage(error) ??
-    SENTENCES.get(status) ??
+    SENTENCES.get(fieldsOf(error).status) ??
     '暂时无法确认结果，请查询原记录；不会自动重新扣钻。'
   );
 }

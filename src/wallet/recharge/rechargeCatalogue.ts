@@ -1,20 +1,17 @@
 import { isVersionedUuid } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { customRechargeMinor, isRechargePrice } from '../../core/money';
 
-export const rechargeRecord = (value: unknown): JsonRecord => {
+export function rechargeRecord(value: unknown): JsonRecord {
   if (!isRecord(value)) throw new Error('充值响应格式无效');
   return value;
-};
+}
 
 /** Packs, purchases, payment orders and attempts all have such an id. */
-export const rechargeId = (value: unknown): string => {
+export function rechargeId(value: unknown): string {
   if (!isVersionedUuid(value)) throw new Error('充值标识无效');
   return value;
-};
-
-/** One to a thousand whole yuan, in fen. */
-const isRechargePrice = (value: unknown): value is number =>
-  isSafeInteger(value, 100, 100_000) && value % 100 === 0;
+}
 
 export interface RechargePack {
   id: string;
@@ -107,9 +104,9 @@ export function packSelection({ id, priceMinor, diamondAmount }: RechargePack): 
 
 /** What a typed amount buys, or null when it isn't sold. */
 export function customRechargeSelection(text: string, { custom }: RechargeOptions): RechargeSelection | null {
-  if (!custom || !/^[1-9]\d{0,3}$/.test(text)) return null;
-  const amountMinor = Number(text) * 100;
-  const diamondAmount = Number(text) * custom.diamondsPerYuan;
+  const amountMinor = customRechargeMinor(text);
+  if (!custom || amountMinor === null) return null;
+  const diamondAmount = (amountMinor / 100) * custom.diamondsPerYuan;
   if (
     amountMinor < custom.minimumMinor ||
     amountMinor > custom.maximumMinor ||

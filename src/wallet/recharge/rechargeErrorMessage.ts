@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../core/request/apiError';
 import { androidRequestErrorMessage } from '../../core/request/errorMessages';
 
 export const rechargeUnavailable = '微信充值暂不可用，请稍后查看；你仍可查看余额和收支明细。';
@@ -19,7 +20,7 @@ const SENTENCES = new Map([
 ]);
 
 export function rechargeErrorMessage(error: unknown): string {
-  const { status, code } = Object(error) as { status?: unknown; code?: unknown };
+  const { status, code } = fieldsOf(error);
   const own = error instanceof Error ? SENTENCES.get(error.message) : undefined;
   if (own) return own;
   if (code === UNAVAILABLE) return rechargeUnavailable;

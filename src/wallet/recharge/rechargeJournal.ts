@@ -1,5 +1,5 @@
 import { exclusive } from '../../core/journal/exclusive';
-import { hasExactKeys } from '../../core/json';
+import { hasExactKeys, isOneOf } from '../../core/json';
 import { createJournalRecord } from '../../core/journal/journalRecord';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { paymentStorageKey } from './paymentStorageKey';
@@ -93,7 +93,7 @@ function readJournal(text: string, accountId: string): DiamondRechargeJournal {
     record.version !== 2 ||
     record.accountId !== accountId ||
     record.distribution !== 'domestic' ||
-    !(STEPS as readonly unknown[]).includes(step)
+    !isOneOf(STEPS, step)
   ) {
     throw new Error('充值恢复记录无效，已保留记录');
   }
