@@ -35,7 +35,7 @@ export function Root({ app }: { app: App }) {
 }
 
 function Face({ app: { session, operations } }: { app: App }) {
-  const state = useSyncExternalStore(session.subscribe, session.state);
+  const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
   const settled = useDeferredValue(state);
   const { token, user } = state;
   // The code of what follows may have to be loaded first. Nothing of the last session stays on show meanwhile.

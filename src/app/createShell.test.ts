@@ -23,7 +23,7 @@ beforeEach(async () => {
   return () => session.stop();
 });
 
-const route = () => session.state().route;
+const route = () => session.getSnapshot().route;
 const goTo = async (...place: Parameters<ShellOperations['navigate']>) => {
   shell.navigate(...place);
   await vi.waitFor(() => expect(route().screen).toBe(place[0]));
@@ -32,12 +32,12 @@ const unsavedEdits = () => shell.navigation.register({ screen: 'settings', dirty
 
 test('a closed screen leaves the user where they are, with a notice until the next move', async () => {
   shell.navigate('redemption');
-  expect(session.state()).toMatchObject({
+  expect(session.getSnapshot()).toMatchObject({
     route: { screen: 'plaza' },
     banner: '当前候选版本已关闭支付、资产、订单和商户交易功能。',
   });
   await goTo('diamonds');
-  expect(session.state().banner).toBe('');
+  expect(session.getSnapshot().banner).toBe('');
 });
 
 test('back walks the history, then up, and at last out of the app', async () => {
@@ -72,7 +72,10 @@ test('a switch of the community asks about unsaved edits, and takes a community 
   const refused = shell.switchCommunity(hiking.id);
   await vi.waitFor(() => expect(openDialog()).not.toBeNull());
   pressDialogButton('继续编辑');
-  expect([await refused, session.state().access?.currentCommunity?.communityId]).toEqual([false, reading.id]);
+  expect([await refused, session.getSnapshot().access?.currentCommunity?.communityId]).toEqual([
+    false,
+    reading.id,
+  ]);
   remove();
 
   await goTo('community', reading.id);
@@ -86,14 +89,14 @@ test('the management opens for who may manage, from the bar and from the account
   expect(route()).toEqual({ screen: 'management', entityId: reading.id });
 
   await shell.manageCommunity(hiking.id);
-  expect(session.state()).toMatchObject({
+  expect(session.getSnapshot()).toMatchObject({
     route: { screen: 'management', entityId: reading.id },
     banner: '当前社群未授予此账号管理权限。',
   });
   await shell.manageCommunity(reading.id);
-  expect(session.state()).toMatchObject({ route: { entityId: reading.id }, banner: '' });
+  expect(session.getSnapshot()).toMatchObject({ route: { entityId: reading.id }, banner: '' });
 
   sandbox.faults.once('GET /account/access-context', { refuse: 403 });
   await shell.manageCommunity(reading.id);
-  expect(session.state().banner).toBe('暂时无法确认社群管理权限，请刷新后重试。');
+  expect(session.getSnapshot().banner).toBe('暂时无法确认社群管理权限，请刷新后重试。');
 });

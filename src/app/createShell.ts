@@ -7,7 +7,7 @@ import { confirmAndroidDiscard } from '../navigation/confirmAndroidDiscard';
 import { createAndroidNavigationState } from './navigation/createAndroidNavigationState';
 import { androidScreenParent, createAndroidScreenNavigate } from './navigation/screenParents';
 import { candidateRouteAvailable } from './routeGate';
-import type { Session, SessionState } from './session/createSession';
+import type { Session } from './session/createSession';
 
 const managementDenied = '当前社群未授予此账号管理权限。';
 
@@ -25,7 +25,8 @@ export function createShell(session: Session) {
   const navigation: AndroidNavigationState = createAndroidNavigationState(confirmAndroidDiscard);
 
   // In step before anything is drawn: screens ask the navigation state where they are.
-  function follow({ user, token, access, route }: SessionState): void {
+  function follow(): void {
+    const { user, token, access, route } = session.getSnapshot();
     const scope = {
       accountId: user?.id ?? 'anonymous',
       sessionKey: token ?? 'none',
@@ -34,7 +35,7 @@ export function createShell(session: Session) {
     };
     navigation.synchronizeScope(scope, route);
   }
-  follow(session.state());
+  follow();
   session.subscribe(follow);
 
   const commit = session.show;
@@ -48,7 +49,7 @@ export function createShell(session: Session) {
   };
 
   function back(exit: () => void): boolean {
-    return navigation.back(parentNavigation(session.state().route), commit, exit);
+    return navigation.back(parentNavigation(session.getSnapshot().route), commit, exit);
   }
 
   return {
@@ -65,13 +66,13 @@ export function createShell(session: Session) {
       navigation.performAction(async () => {
         const selected = await session.community.selectCommunity(communityId);
         if (selected) {
-          session.show(communitySwitchNavigation('android', session.state().route, communityId));
+          session.show(communitySwitchNavigation('android', session.getSnapshot().route, communityId));
         }
         return selected;
       }),
 
     openManagement: (): void => {
-      const { access } = session.state();
+      const { access } = session.getSnapshot();
       const community = manageable(access);
       if (community) session.show({ screen: 'management', entityId: community });
       else session.showBanner(managementDenied);
@@ -79,12 +80,12 @@ export function createShell(session: Session) {
 
     /** Makes the community current first, and opens its management only if the server grants it. */
     async manageCommunity(communityId: string): Promise<void> {
-      const { token, user } = session.state();
+      const { user } = session.getSnapshot();
+      const isSame = session.holdSession();
       const result = await confirmAndroidManagementEntry({
         accountId: user?.id ?? '',
         communityId,
-        isCurrentSession: () =>
-          Boolean(token && user) && session.state().token === token && session.state().user?.id === user?.id,
+        isCurrentSession: () => user !== null && isSame(),
         selectCommunity: session.community.selectCommunity,
       });
       if (result.status === 'denied') session.showBanner(managementDenied);

@@ -33,7 +33,7 @@ function later() {
   return { late, release };
 }
 
-const communityOnShow = () => session.state().access?.currentCommunity?.name;
+const communityOnShow = () => session.getSnapshot().access?.currentCommunity?.name;
 const sent = () => sandbox.log.map(({ route }) => route);
 
 test('a stored session comes back with the community it left', async () => {
@@ -44,9 +44,13 @@ test('a stored session comes back with the community it left', async () => {
   session.stop();
 
   session = createSession();
-  expect(session.state().booting).toBe(true);
+  expect(session.getSnapshot().booting).toBe(true);
   await session.restore();
-  expect(session.state()).toMatchObject({ booting: false, bootError: '', user: { id: accounts.lin.id } });
+  expect(session.getSnapshot()).toMatchObject({
+    booting: false,
+    bootError: '',
+    user: { id: accounts.lin.id },
+  });
   expect(communityOnShow()).toBe('山野徒步社');
 });
 
@@ -62,12 +66,12 @@ test.each([
     sandbox.faults.once(context, fault);
   }
   await session.restore();
-  expect(session.state()).toMatchObject({ booting: false, bootError, token: null, user: null });
+  expect(session.getSnapshot()).toMatchObject({ booting: false, bootError, token: null, user: null });
   expect(Boolean(await loadAccessToken())).toBe(kept);
   if (!kept) return;
 
   await session.restore();
-  expect(session.state()).toMatchObject({ bootError: '', user: { id: sandbox.world.accounts.lin.id } });
+  expect(session.getSnapshot()).toMatchObject({ bootError: '', user: { id: sandbox.world.accounts.lin.id } });
 });
 
 test('from the failed start the user can sign out without a server', async () => {
@@ -75,7 +79,7 @@ test('from the failed start the user can sign out without a server', async () =>
   sandbox.faults.once('GET /auth/me', { lost: 'before' });
   await session.restore();
   await session.logout();
-  expect([session.state().bootError, await loadAccessToken()]).toEqual(['', null]);
+  expect([session.getSnapshot().bootError, await loadAccessToken()]).toEqual(['', null]);
 });
 
 test('a late answer for one account never shows its communities to the next', async () => {
@@ -86,10 +90,10 @@ test('a late answer for one account never shows its communities to the next', as
   await vi.waitFor(() => expect(sent()).toContain(context));
   await session.logout();
   await signInAs(zhou);
-  const shown = session.state().access;
+  const shown = session.getSnapshot().access;
   release();
   await first;
-  expect(session.state()).toMatchObject({ user: { id: zhou.id }, access: shown });
+  expect(session.getSnapshot()).toMatchObject({ user: { id: zhou.id }, access: shown });
   expect(shown?.userId).toBe(zhou.id);
   expect(await loadCurrentCommunityId(lin.id)).toBeNull();
 });
@@ -105,7 +109,7 @@ test('signing out goes on when the server fails, and forgets everything here', a
   sandbox.faults.once('POST /auth/logout', { lost: 'before' });
   await Promise.all([session.logout(), session.logout()]);
   expect(sent()).toEqual(['DELETE /me/push-devices/{id}', 'POST /auth/logout']);
-  expect(session.state()).toMatchObject({
+  expect(session.getSnapshot()).toMatchObject({
     token: null,
     user: null,
     access: null,
@@ -137,11 +141,11 @@ test('an expired session returns to its page for the same user, and to the plaza
     session.show({ screen: 'settings' });
     sandbox.world.sessions.closeAllOf(lin);
     await session.refreshInForeground();
-    await vi.waitFor(() => expect(session.state().token).toBeNull());
-    expect(session.state().initialMessage).toBe('登录已失效，请重新验证后继续原操作');
+    await vi.waitFor(() => expect(session.getSnapshot().token).toBeNull());
+    expect(session.getSnapshot().initialMessage).toBe('登录已失效，请重新验证后继续原操作');
     expect(await loadAccessToken()).toBeNull();
     await signInAs(next);
-    expect(session.state()).toMatchObject({ route: { screen }, initialMessage: '' });
+    expect(session.getSnapshot()).toMatchObject({ route: { screen }, initialMessage: '' });
     await session.logout();
   }
 });
@@ -152,8 +156,8 @@ test('an expiry that could not be cleaned up is told again by the next refused r
   setSecureStore({ ...store, remove: () => Promise.reject(new Error('locked')) });
   sandbox.world.sessions.closeAllOf(sandbox.world.accounts.lin);
   await session.community.refreshAccessContext().catch(() => undefined);
-  await vi.waitFor(() => expect(session.state().initialMessage).toBe('登录信息暂时无法清理，请重试'));
-  expect(session.state().token).not.toBeNull();
+  await vi.waitFor(() => expect(session.getSnapshot().initialMessage).toBe('登录信息暂时无法清理，请重试'));
+  expect(session.getSnapshot().token).not.toBeNull();
 });
 
 test('a link waits for the session: the newest opens after the restore or the next sign-in', async () => {
@@ -162,9 +166,9 @@ test('a link waits for the session: the newest opens after the restore or the ne
   await session.openIncomingRoute({ screen: 'account' });
   await session.openIncomingRoute(post);
   await restoring;
-  expect(session.state().route.screen).toBe('plaza');
+  expect(session.getSnapshot().route.screen).toBe('plaza');
   await signInAs(sandbox.world.accounts.lin);
-  expect(session.state().route).toEqual(post);
+  expect(session.getSnapshot().route).toEqual(post);
 
   session.stop();
   session = createSession();
@@ -172,16 +176,16 @@ test('a link waits for the session: the newest opens after the restore or the ne
   await session.openIncomingRoute(post);
   await session.openIncomingRoute({ screen: 'redemption' });
   await again;
-  expect(session.state().route).toEqual(post);
+  expect(session.getSnapshot().route).toEqual(post);
 });
 
 test('a link that brings the app to the front opens, though the app looks around at the same time', async () => {
   await signInAs(sandbox.world.accounts.lin);
   const opened = session.openIncomingRoute({ screen: 'author', entityId: 'a' });
   await Promise.all([opened, session.refreshInForeground()]);
-  expect(session.state().route.screen).toBe('author');
+  expect(session.getSnapshot().route.screen).toBe('author');
 
   sandbox.faults.once(context, { refuse: 403 });
   await session.openIncomingRoute({ screen: 'search' });
-  expect(session.state().route.screen).toBe('author');
+  expect(session.getSnapshot().route.screen).toBe('author');
 });

@@ -1,4 +1,5 @@
 import { apiRequest, isAuthenticationError, setSessionExpiryHandler } from '../../core/api';
+import { createViewState } from '../../core/createViewState';
 import {
   clearAccessToken,
   clearAccountSession,
@@ -8,7 +9,6 @@ import {
 import type { AccessContext } from '../../navigation/access';
 import { isRootTab, type RootTab, type Route } from '../../navigation/routes';
 import type { User } from '../../navigation/user';
-import { createListeners } from '../../platform/listeners';
 import {
   clearLocalPushRegistration,
   refreshExistingPushRegistration,
@@ -45,14 +45,13 @@ const ignore = () => undefined;
  * server or the phone goes on only if the session that it began with is still in.
  */
 export function createSession() {
-  let state: SessionState = {
+  const { getSnapshot, subscribe, change } = createViewState<SessionState>({
     ...signedOut,
     booting: true,
     bootError: '',
     visitedTabs: ['plaza'],
     initialMessage: '',
-  };
-  const listeners = createListeners<SessionState>();
+  });
 
   /** Opens as soon as someone is signed in. */
   let parkedRoute: Route | null = null;
@@ -60,39 +59,36 @@ export function createSession() {
   let parkedRouteOwner: string | null = null;
   /** Moves on with every route from outside and every change of session. */
   let routeEntryGeneration = 0;
-  let restoring: AbortController | null = null;
+  let restoring = new AbortController();
   let signingOut: { token: string | null } | null = null;
   let routesOnTheirWay = 0;
 
   const community = createCommunityAccess({
-    currentCommunityId: () => state.access?.currentCommunity?.communityId ?? null,
+    currentCommunityId: () => getSnapshot().access?.currentCommunity?.communityId ?? null,
     onConfirmed: (access) => update({ access }),
   });
 
-  function update(change: Partial<SessionState>): void {
-    const before = state;
-    state = { ...state, ...change };
-    const { token, user, route, visitedTabs } = state;
-    if (isRootTab(route.screen) && !visitedTabs.includes(route.screen)) {
-      state = { ...state, visitedTabs: [...visitedTabs, route.screen] };
-    }
-    const newSession = token !== before.token || user?.id !== before.user?.id;
-    if (newSession) community.setSession(user?.id ?? '', token ?? '');
-    if (newSession || route !== before.route) {
+  function update(next: Partial<SessionState>): void {
+    const before = getSnapshot();
+    const { token, user, route, visitedTabs } = { ...before, ...next };
+    const isNewSession = token !== before.token || user?.id !== before.user?.id;
+    if (isNewSession) community.setSession(user?.id ?? '', token ?? '');
+    if (isNewSession || route !== before.route) {
       // Installing none arms the notice again: one that led to nothing mustn't silence the next.
       setSessionExpiryHandler(null);
       if (token && user) setSessionExpiryHandler(() => void expire(), token);
     }
-    listeners.emit(state);
-    if (newSession && token && user) {
+    const isNewTab = isRootTab(route.screen) && !visitedTabs.includes(route.screen);
+    change(isNewTab ? { ...next, visitedTabs: [...visitedTabs, route.screen] } : next);
+    if (isNewSession && token && user) {
       refreshExistingPushRegistration(token, user.id, { isCurrent: holdSession() }).catch(ignore);
     }
   }
 
   /** Tells later whether the session that's in now is still in. */
   function holdSession(): () => boolean {
-    const { token, user } = state;
-    return () => state.token === token && state.user?.id === user?.id;
+    const { token, user } = getSnapshot();
+    return () => getSnapshot().token === token && getSnapshot().user?.id === user?.id;
   }
 
   function park(route: Route | null, owner: string | null = null): void {
@@ -101,7 +97,7 @@ export function createSession() {
   }
 
   async function restore(storedToken = loadAccessToken()): Promise<void> {
-    restoring?.abort();
+    restoring.abort();
     const { signal } = (restoring = new AbortController());
     update({ booting: true, bootError: '' });
     try {
@@ -129,7 +125,7 @@ export function createSession() {
     await community.invalidateCommunityAccess();
     update({ ...signedOut, token, user, visitedTabs: ['plaza'], initialMessage: '' });
     const isSame = holdSession();
-    const { route } = state;
+    const { route } = getSnapshot();
     try {
       await clearCurrentCommunityId(user.id);
       if (isSame()) await community.refreshAccessContext();
@@ -140,12 +136,12 @@ export function createSession() {
     const next = !parkedRouteOwner || parkedRouteOwner === user.id ? parkedRoute : null;
     park(null);
     // By now the user may have gone somewhere.
-    if (next && state.route === route) update({ route: next });
+    if (next && getSnapshot().route === route) update({ route: next });
   }
 
   async function logout(): Promise<void> {
-    const { token } = state;
-    const accountId = state.user?.id;
+    const { token, user } = getSnapshot();
+    const accountId = user?.id;
     if (signingOut?.token === token) return;
     const own = (signingOut = { token });
     const isSame = holdSession();
@@ -171,12 +167,13 @@ export function createSession() {
   }
 
   async function expire(): Promise<void> {
-    const accountId = state.user?.id;
+    const { token, user, route } = getSnapshot();
+    const accountId = user?.id;
     // Signing out makes the token invalid by itself.
-    if (!accountId || signingOut?.token === state.token) return;
+    if (!accountId || signingOut?.token === token) return;
     const isSame = holdSession();
     routeEntryGeneration += 1;
-    park(parkedRoute ?? state.route, accountId);
+    park(parkedRoute ?? route, accountId);
     update({ initialMessage: '登录已失效，请重新验证后继续原操作' });
     try {
       await community.invalidateCommunityAccess();
@@ -187,8 +184,9 @@ export function createSession() {
   }
 
   return {
-    state: () => state,
-    subscribe: listeners.add,
+    getSnapshot,
+    subscribe,
+    holdSession,
     community,
     restore,
     authenticated,
@@ -197,7 +195,7 @@ export function createSession() {
 
     /** Ends what is still running; the session itself stays stored. */
     stop(): void {
-      restoring?.abort();
+      restoring.abort();
       setSessionExpiryHandler(null);
       void community.invalidateCommunityAccess();
     },
@@ -206,14 +204,14 @@ export function createSession() {
     showBanner: (banner: string): void => update({ banner }),
 
     updateUser(user: User): void {
-      if (user.id === state.user?.id) update({ user });
+      if (user.id === getSnapshot().user?.id) update({ user });
     },
 
     /** A route from a link or a notification; it waits until someone is signed in. */
     async openIncomingRoute(route: Route): Promise<void> {
       routeEntryGeneration += 1;
       if (!candidateRouteAvailable('android', route.screen)) return;
-      if (!state.token) return park(route);
+      if (!getSnapshot().token) return park(route);
       routesOnTheirWay += 1;
       try {
         if (await community.refreshAccessContext()) update({ route });
@@ -227,7 +225,7 @@ export function createSession() {
     /** What the user may do can have changed while the app was away. */
     async refreshInForeground(): Promise<void> {
       // A link that brought the app to the front is reading it already, and would be dropped for this.
-      if (!state.token || routesOnTheirWay > 0) return;
+      if (!getSnapshot().token || routesOnTheirWay > 0) return;
       const isSame = holdSession();
       try {
         await community.refreshAccessContext();

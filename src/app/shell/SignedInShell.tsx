@@ -32,7 +32,8 @@ export function SignedInShell({ session, operations, state }: SignedInShellProps
   const shown = useDeferredValue(state);
   const { token, user, access } = shown;
   const shell = useMemo(
-    () => screenShell(session, operations, { ...session.state(), token, user, access }, commerceAvailable),
+    () =>
+      screenShell(session, operations, { ...session.getSnapshot(), token, user, access }, commerceAvailable),
     [session, operations, token, user, access, commerceAvailable],
   );
   const background = dark ? colors.ink : colors.paper;

@@ -16,7 +16,7 @@ export function screenShell(
   commerceAvailable: boolean,
 ): Shell {
   const { community } = session;
-  const isIn = () => session.state().token === token;
+  const isIn = () => session.getSnapshot().token === token;
   return {
     accountId: user.id,
     token,
