@@ -1,5 +1,4 @@
 import { ApiError, notifySessionExpiredFromExternal } from '../../core/api';
-import { RequestScopeGuard } from '../../core/currentness/requestScopeGuard';
 import type { AccessContext } from '../../navigation/access';
 import type {
   SelectCommunity,
@@ -18,17 +17,10 @@ export type CommunityAccessOperations = ReturnType<typeof createCommunityAccess>
 
 /** Reads and switches the current community. Only the newest request counts, whatever order the answers take. */
 export function createCommunityAccess({ currentCommunityId, onConfirmed }: CommunityAccessOwner) {
-  const guard = new RequestScopeGuard();
-  let scope = { accountId: '', sessionKey: '', communityId: '', contextVersion: '' };
+  let session = { accountId: '', token: '' };
   let invalidated = false;
-  let running: AbortController | null = null;
+  let running = new AbortController();
   let saves: Promise<unknown> = Promise.resolve();
-
-  function stop(): void {
-    guard.invalidate();
-    running?.abort();
-    running = null;
-  }
 
   async function load(
     communityId: string | null,
@@ -43,18 +35,15 @@ export function createCommunityAccess({ currentCommunityId, onConfirmed }: Commu
       }
       return null;
     };
-    const asked = scope;
-    if (invalidated || !asked.accountId || !asked.sessionKey) return fail('scope-unavailable');
-    const ticket = guard.begin(asked);
-    const isNewest = () => guard.isCurrent(ticket, scope);
-    running?.abort();
-    const own = new AbortController();
-    running = own;
+    const { accountId, token } = session;
+    if (invalidated || !accountId || !token) return fail('scope-unavailable');
+    running.abort();
+    const { signal } = (running = new AbortController());
+    const isNewest = () => !signal.aborted;
 
     let context: AccessContext;
     try {
-      const options = { signal: own.signal, suppressSessionExpiry: true };
-      context = await fetchAccessContext(asked.sessionKey, communityId, options);
+      context = await fetchAccessContext(token, communityId, { signal, suppressSessionExpiry: true });
     } catch (error) {
       if (!isNewest()) return fail('request-superseded');
       fail(reasonOf(error));
@@ -62,11 +51,9 @@ export function createCommunityAccess({ currentCommunityId, onConfirmed }: Commu
         notifySessionExpiredFromExternal(error.message, error.code ?? 'SESSION_EXPIRED');
       }
       throw error;
-    } finally {
-      if (running === own) running = null;
     }
     if (!isNewest()) return fail('request-superseded');
-    if (context.userId !== asked.accountId) {
+    if (context.userId !== accountId) {
       fail('account-mismatch');
       throw new Error('登录信息发生变化，请重新进入社群');
     }
@@ -108,16 +95,16 @@ export function createCommunityAccess({ currentCommunityId, onConfirmed }: Commu
 
     /** Another account or token ends all that was under way, and allows new requests again. */
     setSession(accountId: string, token: string): void {
-      if (scope.accountId === accountId && scope.sessionKey === token) return;
-      stop();
+      if (session.accountId === accountId && session.token === token) return;
+      running.abort();
       invalidated = false;
-      scope = { ...scope, accountId, sessionKey: token };
+      session = { accountId, token };
     },
 
     /** Refuses everything until the session changes. Resolves when what is being stored is stored. */
     async invalidateCommunityAccess(): Promise<void> {
       invalidated = true;
-      stop();
+      running.abort();
       await saves;
     },
   };

@@ -1,6 +1,6 @@
 import type { Route } from '../../navigation/routes';
 import { presentNotificationsInForeground } from '../../navigation/push/pushDevice';
-import { appLifecycle } from '../../platform/appLifecycle';
+import { onForeground } from '../../platform/foreground';
 import { links } from '../../platform/links';
 import { push } from '../../platform/push';
 import { parseDeepLink, resolveNotificationNavigation } from '../navigation/incomingRoutes';
@@ -32,9 +32,7 @@ export function connectPhone(session: Session): () => void {
   const stops = [
     links.onUrl(openLink),
     push.onTap(openNotification),
-    appLifecycle.onState((state) => {
-      if (state === 'active') void session.refreshInForeground();
-    }),
+    onForeground(() => void session.refreshInForeground()),
   ];
   openTapThatStartedTheApp().catch(() => undefined);
   openWhatStartedTheApp().catch(() => undefined);

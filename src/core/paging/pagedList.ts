@@ -69,7 +69,6 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
   };
   let settled = '';
   let failed: 'refresh' | 'more' | null = null;
-  let generation = 0;
   let abort: AbortController | null = null;
 
   const pageSize = () => options.pageSize ?? PAGE_SIZE;
@@ -94,10 +93,8 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
     refuse: (failure: unknown) => Partial<State<T>>,
   ): Promise<void> {
     const { scopeKey } = options;
-    const started = generation;
     const size = pageSize();
-    const dropped = () =>
-      options.paused || options.scopeKey !== scopeKey || generation !== started || signal.aborted;
+    const dropped = () => options.paused || options.scopeKey !== scopeKey || signal.aborted;
     let next: Partial<State<T>>;
     try {
       const reply = await options.loadPage(page, size, signal);
@@ -115,10 +112,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
     return { items, total: policy() === 'clamp' ? reply.total : Math.max(reply.total, items.length) };
   }
 
-  function stop(): void {
-    generation += 1;
-    abort?.abort();
-  }
+  const stop = () => abort?.abort();
 
   function loadFirstPage(keep: boolean): void {
     if (options.paused) return;

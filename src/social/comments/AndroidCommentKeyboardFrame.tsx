@@ -4,6 +4,7 @@ import { useWindowDimensions, View } from 'react-native';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import { sameRoute } from '../../navigation/routes';
 import { appLifecycle } from '../../platform/appLifecycle';
+import { isInForeground } from '../../platform/foreground';
 import { keyboard } from '../../platform/keyboard';
 
 /** How much of the frame the keyboard covers. All three are measured in the window. */
@@ -40,7 +41,7 @@ export function AndroidCommentKeyboardFrame(props: AndroidCommentKeyboardFramePr
       !navigation || sameRoute(navigation.currentRoute(), { screen: 'postDetail', entityId: postId });
     measure.current = () => {
       const own = ++latest;
-      const keyboardTop = (appLifecycle.state() ?? 'active') === 'active' && isHere() ? edge : null;
+      const keyboardTop = isInForeground() && isHere() ? edge : null;
       if (keyboardTop === null) setInset(0);
       else {
         frame.current?.measureInWindow((_x, top, _width, frameHeight) => {

@@ -1,6 +1,7 @@
 import { optionalWechatNativePort } from '../../core/finance/wechatPay';
 import { allowsFinancialReleaseWrites, runtimeConfig } from '../../core/release/runtimeConfig';
 import { appLifecycle } from '../../platform/appLifecycle';
+import { isInForeground } from '../../platform/foreground';
 
 /** Whether money may be moved: not known yet (or the app is in the background), yes, or no. */
 export type CommerceAvailability = 'checking' | 'ready' | 'closed';
@@ -10,7 +11,7 @@ export function allowsAndroidCommerceWrites(ready: boolean): boolean {
   const { financialReleaseIntent, appEnvironment, apiUrl } = runtimeConfig;
   return (
     ready &&
-    (appLifecycle.state() ?? 'active') === 'active' &&
+    isInForeground() &&
     allowsFinancialReleaseWrites(financialReleaseIntent, appEnvironment, apiUrl, false)
   );
 }
