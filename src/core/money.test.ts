@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 
-import { customRechargeMinor, parseWithdrawalYuan, serverMoney, withdrawalMinor } from './money';
+import {
+  androidPriceRangeLabel,
+  customRechargeMinor,
+  parseWithdrawalYuan,
+  serverMoney,
+  withdrawalMinor,
+} from './money';
 
 test.each([
   [0, '¥0.00'],
@@ -12,6 +18,19 @@ test.each([
   ['5', '待服务端确认'],
 ])('the server amount %j is %s', (minor, text) => {
   expect(serverMoney(minor)).toBe(text);
+});
+
+test.each([
+  [0, 0, null],
+  [0, 9900, '免费起 · 最高 ¥99.00'],
+  [1990, 1990, '¥19.90'],
+  [500, 123456, '¥5.00–¥1234.56'],
+  [900, 500, null],
+  [-1, 500, null],
+  [null, 500, null],
+  ['100', 500, null],
+])('prices from %s to %s', (lowest, highest, label) => {
+  expect(androidPriceRangeLabel(lowest, highest)).toBe(label);
 });
 
 test.each<[string, number | null]>([

@@ -17,6 +17,13 @@ export function serverMoney(minor: unknown): string {
   return isSafeInteger(minor, 0) ? yuanText(minor) : '待服务端确认';
 }
 
+/** The prices from lowest to highest, in fen; null when there is nothing to pay or nothing to go by. */
+export function androidPriceRangeLabel(lowest: unknown, highest: unknown): string | null {
+  if (!isSafeInteger(lowest, 0) || !isSafeInteger(highest, 1) || lowest > highest) return null;
+  if (lowest === 0) return `免费起 · 最高 ${yuanText(highest)}`;
+  return lowest === highest ? yuanText(lowest) : `${yuanText(lowest)}–${yuanText(highest)}`;
+}
+
 /** What a recharge can cost: 1 to 1000 whole yuan, in fen. */
 export const isRechargePrice = (minor: unknown): minor is number =>
   isSafeInteger(minor, 100, 100_000) && minor % 100 === 0;

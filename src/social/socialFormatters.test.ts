@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import { resolvePlazaShareUrl, socialShareUrl } from './share/publicLinks';
-import { socialPriceLabel, socialTime } from './socialFormatters';
+import { androidSocialPrice, socialPriceLabel, socialTime } from './socialFormatters';
 
 test.each([
   [{ diamondAmount: 1200, priceMinor: 990 }, '1,200 钻石'],
@@ -51,4 +51,23 @@ test('a link is shared only within its own site', () => {
   for (const other of ['https://elsewhere.example/a', '/a?b', '/a#b', '', null]) {
     expect(socialShareUrl(other, site)).toBeNull();
   }
+});
+
+test.each([
+  [{}, null],
+  [null, null],
+  [{ isPaid: false, priceMinor: 1990 }, null],
+  [{ isPaid: null, priceMinor: 1990 }, null],
+  [{ priceMinor: 1990, minPriceMinor: null }, '¥19.90'],
+  [{ priceMinor: 0 }, null],
+  [{ isPaid: true, diamondAmount: 1200, priceMinor: 12000 }, '1,200 钻石'],
+  [{ isPaid: true, diamondAmount: '1200' }, '付费内容'],
+  [{ minPriceMinor: 0, maxPriceMinor: 5000 }, '免费起 · 最高 ¥50.00'],
+  [{ minPriceMinor: 0, maxPriceMinor: 0 }, null],
+  [{ minPriceMinor: 800, maxPriceMinor: 5000, priceMinor: 5000 }, null],
+  [{ isPaid: true, minPriceMinor: 800 }, '付费内容'],
+  [{ minPriceMinor: 800, maxPriceMinor: 800, priceMinor: 800, diamondAmount: 8 }, '8 钻石'],
+  [{ minPriceMinor: 800, maxPriceMinor: 900, priceMinor: 800, diamondAmount: 8 }, '¥8.00–¥9.00'],
+])('the price line of %o', (metadata, line) => {
+  expect(androidSocialPrice(metadata)).toBe(line);
 });

@@ -1,5 +1,5 @@
-import { isSafeInteger } from '../core/json';
-import { yuanText } from '../core/money';
+import { isRecord, isSafeInteger } from '../core/json';
+import { androidPriceRangeLabel, yuanText } from '../core/money';
 import { groupDigits } from '../core/text';
 
 export { canManageAndroidPost as canManageSocialPost } from './posts/canManageAndroidPost';
@@ -17,6 +17,20 @@ export function socialPriceLabel({ isPaid, diamondAmount, priceMinor }: SocialPr
   if (isSafeInteger(diamondAmount, 1)) return `${groupDigits(diamondAmount)} 钻石`;
   if (isSafeInteger(priceMinor, 1)) return yuanText(priceMinor);
   return isPaid === true ? '付费内容' : null;
+}
+
+const isGiven = (value: unknown) => value !== undefined && value !== null;
+
+/** The price line of an entry of the plaza, made from its `metadata`. */
+export function androidSocialPrice(metadata: unknown): string | null {
+  if (!isRecord(metadata)) return null;
+  const { isPaid, priceMinor, minPriceMinor: lowest, maxPriceMinor: highest } = metadata;
+  if (isPaid !== undefined && isPaid !== true) return null;
+  const { diamondAmount } = metadata as SocialPrice;
+  if (!isGiven(lowest) && !isGiven(highest)) return socialPriceLabel(metadata);
+  const range = androidPriceRangeLabel(lowest, highest);
+  if (!range || (isGiven(priceMinor) && priceMinor !== lowest)) return socialPriceLabel({ isPaid });
+  return lowest === highest ? (socialPriceLabel({ diamondAmount }) ?? range) : range;
 }
 
 export const socialCount = (value: unknown): number | null => (isSafeInteger(value, 0) ? value : null);

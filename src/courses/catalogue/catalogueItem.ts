@@ -3,9 +3,8 @@ import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
-import { yuanText } from '../../core/money';
+import { androidPriceRangeLabel, yuanText } from '../../core/money';
 import { isFilledText } from '../../core/text';
-import { androidPriceRangeLabel } from './priceLabels';
 
 export type AndroidCatalogKind = 'courses' | 'activities';
 

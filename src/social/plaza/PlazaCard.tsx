@@ -4,7 +4,6 @@ import { type GestureResponderEvent, Pressable, Text, View } from 'react-native'
 import { isSafeInteger } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
-import { androidSocialPrice } from '../../courses/catalogue/priceLabels';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from '../../ui/icons/AndroidOutlineIcon';
@@ -20,6 +19,7 @@ import {
 } from '../posts/useAndroidPostInteraction';
 import { AndroidSocialAction } from '../share/AndroidSocialAction';
 import { AndroidWechatShareAction } from '../share/AndroidWechatShareAction';
+import { androidSocialPrice } from '../socialFormatters';
 import { type PlazaItem, plazaTypeLabels } from './plazaItem';
 import { usePlazaStyles } from './usePlazaStyles';
 
