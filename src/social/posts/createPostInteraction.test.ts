@@ -109,8 +109,10 @@ test('of the posts that a screen has read, only one newer than the last toggle c
 test('without a number of saves in the post, the last answer counts', async () => {
   const { interaction, toggle, faults, reactions } = await watchPost(SAVE);
   const withoutCount: Fault = { change: 'saveCount', to: undefined };
-  faults.once('GET /posts/{id}', withoutCount);
-  faults.once('GET /posts/{id}', withoutCount);
-  expect(await toggle()).toBe('已收藏');
-  expect(interaction.getSnapshot().count).toBe(reactions.by.size + reactions.others);
+  for (const message of ['已收藏', '已取消收藏']) {
+    faults.once('GET /posts/{id}', withoutCount);
+    faults.once('GET /posts/{id}', withoutCount);
+    expect(await toggle()).toBe(message);
+    expect(interaction.getSnapshot().count).toBe(reactions.by.size + reactions.others);
+  }
 });

@@ -79,7 +79,7 @@ export function createPostInteraction(
     const count = post[kind.count];
     if (typeof value !== 'boolean') return null;
     if (isSafeInteger(count, 0)) return { value, count };
-    return kind.countIsOptional && count === undefined ? { value, count: savedCount } : null;
+    return kind.countIsOptional && count === undefined ? { value } : null;
   }
 
   async function readPost(signal: AbortSignal, expected?: boolean) {
@@ -125,7 +125,7 @@ export function createPostInteraction(
     try {
       const { value, count } = await readPost(signal);
       if (!isCurrent()) return undefined;
-      change({ value, count, needsReview: false });
+      change({ value, count: count ?? savedCount, needsReview: false });
       const reason = reasonToStop(before, value);
       if (reason) return reason;
 
@@ -170,7 +170,7 @@ export function createPostInteraction(
       const isWanted = watchers > 0 && !getSnapshot().busy && revision === readSince;
       if (!state || !isWanted || (post as { id?: unknown }).id !== postId) return;
       revision += 1;
-      change({ ...state, needsReview: false });
+      change({ value: state.value, count: state.count ?? savedCount, needsReview: false });
     },
     /** Answers the sentence to show, or nothing when nobody waits for it any more. */
     toggle,
