@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 
 import { testReader } from '../core/testing/replies';
-import type { OriginalLookupContext } from './originalLookup';
 import {
   createAndroidOriginalOrderRecovery,
   type OriginalOrderBinding,
 } from './orders/originalOrderRecovery';
+import type { OriginalLookupContext } from './originalLookup';
 import { createAndroidDiamondPurchaseRecovery } from './recharge/diamondPurchaseRecovery';
 
 const id = '0c5ce0a5-5a5f-4c12-9d39-3f1f5a0f8d21';

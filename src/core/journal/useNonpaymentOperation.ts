@@ -1,5 +1,5 @@
-import { nonpaymentError } from '../messages/nonpaymentError';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { nonpaymentError } from '../messages/nonpaymentError';
 
 export interface NonpaymentOperation {
   /** Whether the screen is shown and still under the key that this function was made for. */

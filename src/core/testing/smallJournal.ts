@@ -1,7 +1,7 @@
 // The smallest write that keeps a journal, with the mistakes that such code makes.
-import { securePostDraftStorage as storage } from '../session/sessionStorage';
 import { deviceCrypto } from '../../platform/deviceCrypto';
 import { apiRequest } from '../api';
+import { securePostDraftStorage as storage } from '../session/sessionStorage';
 
 export type Mistake = 'sends before it writes' | 'forgets before it knows' | 'sends again with a new key';
 

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 
-import { connectSandbox } from '../../core/testing/sandbox';
 import { API_URL } from '../../core/api';
+import { connectSandbox } from '../../core/testing/sandbox';
 import type { Navigate } from '../../navigation/routes';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { Field } from '../../ui/widgets';

@@ -1,9 +1,9 @@
 import { fireEvent, render, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import type { Account } from '../../../sandbox/world/accounts';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
-import type { Account } from '../../../sandbox/world/accounts';
 import { useAndroidCommerceAvailability } from '../commerceAvailability/useAndroidCommerceAvailability';
 import { AndroidDiamondEntry, type AndroidDiamondEntryProps } from './AndroidDiamondEntry';
 

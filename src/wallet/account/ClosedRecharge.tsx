@@ -1,8 +1,8 @@
 import { View } from 'react-native';
 
+import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
 import { AmountTile, AmountTiles } from '../recharge/AmountTile';
 import { RechargeTerms } from '../recharge/RechargeTerms';
-import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
 
 /** Stands where a build without WeChat would sell diamonds, and sells none. */
 export function ClosedRecharge() {

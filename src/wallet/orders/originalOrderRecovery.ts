@@ -1,7 +1,7 @@
 import { isDateTime } from '../../core/dateTime';
 import { isRequestKey, isUuidText } from '../../core/ids';
 import { isOneOf, isRecord, isSafeInteger } from '../../core/json';
-import { NATIVE_PRODUCT_TYPES, type NativeProductType } from '../commerce/nativeCommerceQuote';
+import { NATIVE_PRODUCT_TYPES, type NativeProductType } from '../nativeCommerce/nativeCommerceQuote';
 import { createOriginalLookup, type OriginalLookupContext } from '../originalLookup';
 import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
 import { type ConsumerOrder, readAndroidConsumerOrder } from './consumerOrder';

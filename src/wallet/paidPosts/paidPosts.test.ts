@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 
 import { apiRequest } from '../../core/api';
-import { connectSandbox } from '../../core/testing/sandbox';
 import { testReader } from '../../core/testing/replies';
+import { connectSandbox } from '../../core/testing/sandbox';
 import { createAndroidPaidPostClient } from './createAndroidPaidPostClient';
 import { paidPostErrorMessage } from './paidPostErrorMessage';
 import { readPaidPostCapabilities, readPaidPostOffer, readPaidPostReceipt } from './paidPostReplies';

@@ -3,6 +3,7 @@ import type { ApiRequest } from '../../core/request/apiClient';
 import { scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
+import { createRechargeRequests, type RechargeCatalogue } from './createRechargeRequests';
 import type { DiamondPurchaseRecovery } from './diamondPurchaseRecovery';
 import type { PaymentRecoveryResult } from './paymentRecoveryResult';
 import { checkRechargeSelection, type RechargeSelection } from './rechargeCatalogue';
@@ -19,7 +20,6 @@ import {
   type RechargePayment,
   type RechargePurchase,
 } from './rechargeReplies';
-import { createRechargeServer, type RechargeCatalogue } from './rechargeServer';
 
 export interface RechargeContext {
   accountId: string;
@@ -85,7 +85,7 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
 
   const journals = createRechargeJournalStore({ accountId, storage: context.storage, check });
   const send = scopedRequest({ request, token, check, onSessionExpired }, { retryCount: 0 });
-  const server = createRechargeServer(accountId, async (path, options) => {
+  const server = createRechargeRequests(accountId, async (path, options) => {
     if (options?.method === 'POST') checkMoney();
     return send(path, options);
   });

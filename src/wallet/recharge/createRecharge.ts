@@ -2,6 +2,7 @@ import { createViewState } from '../../core/createViewState';
 import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { onForeground } from '../../platform/foreground';
 import type { DomesticRechargeClient } from './createDomesticRechargeClient';
+import type { RechargeCatalogue } from './createRechargeRequests';
 import { coordinateAndroidPaymentRecovery } from './paymentRecovery';
 import { androidPaymentRecoveryMessage, type PaymentRecoveryResult } from './paymentRecoveryResult';
 import {
@@ -11,7 +12,6 @@ import {
   type RechargeSelection,
 } from './rechargeCatalogue';
 import { rechargeErrorMessage } from './rechargeErrorMessage';
-import type { RechargeCatalogue } from './rechargeServer';
 
 export interface RechargeState {
   /** Absent while it's being read. */

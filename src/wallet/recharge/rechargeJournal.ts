@@ -1,6 +1,6 @@
 import { exclusive } from '../../core/journal/exclusive';
-import { hasExactKeys, isOneOf } from '../../core/json';
 import { createJournalRecord } from '../../core/journal/journalRecord';
+import { hasExactKeys, isOneOf } from '../../core/json';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { paymentStorageKey } from './paymentStorageKey';
 import {

@@ -34,7 +34,7 @@ const LEDGER_PAGE_SIZE = 50;
 type Send = (path: string, options?: ApiRequestOptions) => Promise<unknown>;
 
 /** What a recharge asks of the server, with every reply checked against the journal. */
-export function createRechargeServer(accountId: string, send: Send) {
+export function createRechargeRequests(accountId: string, send: Send) {
   const post = (path: string, body: object) => send(path, { method: 'POST', body: JSON.stringify(body) });
   const command = (path: string, idempotencyKey: string) => send(path, { method: 'POST', idempotencyKey });
 
