@@ -1,12 +1,13 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 
+import { InitialAvatar } from '../../social/people/InitialAvatar';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { ListEntry } from '../../ui/ListEntry';
-import { socialTokens, socialTypography } from '../../ui/tokens';
+import { Tag } from '../../ui/Tag';
+import { socialTypography } from '../../ui/tokens';
 import { RoleBadge } from '../../ui/widgets';
 import type { CommunityRole } from '../community';
-import { CommunityAvatar } from '../CommunityAvatar';
 import { CommunityBadges } from '../CommunityBadges';
 import { type DirectoryCommunity, joinFeeText } from './directoryCommunity';
 
@@ -25,7 +26,7 @@ export const CommunityCard = memo(function CommunityCard(props: CommunityCardPro
   const open = () => onPress(item);
   return (
     <ListEntry onPress={open} style={styles.card} testID="community-card">
-      <CommunityAvatar name={name} />
+      <InitialAvatar name={name} size={48} square />
       <View style={styles.body}>
         <View style={styles.head}>
           <Pressable role="button" onPress={open} style={styles.nameButton}>
@@ -34,7 +35,7 @@ export const CommunityCard = memo(function CommunityCard(props: CommunityCardPro
             </Text>
           </Pressable>
           {role && <RoleBadge role={role} />}
-          {current && <Text style={styles.current}>当前</Text>}
+          {current && <Tag style={styles.current}>当前</Tag>}
           <CommunityBadges community={item} />
         </View>
         {description !== '' && (
@@ -63,14 +64,7 @@ const useStyles = paletteStyles((palette) => ({
   head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   nameButton: { flexShrink: 1 },
   name: { ...socialTypography.sectionTitle, fontSize: 16, color: palette.text },
-  current: {
-    ...socialTypography.counter,
-    overflow: 'hidden',
-    paddingHorizontal: 8,
-    borderRadius: socialTokens.radius.pill,
-    color: palette.success,
-    backgroundColor: palette.raised,
-  },
+  current: { color: palette.success, backgroundColor: palette.raised },
   description: { ...socialTypography.meta, color: palette.text },
   facts: { ...socialTypography.counter, color: palette.secondaryText },
   chevron: { fontSize: 22, color: palette.secondaryText },

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
+import { InitialAvatar } from '../../social/people/InitialAvatar';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidFlatSection } from '../../ui/pageChrome';
 import { socialTypography } from '../../ui/tokens';
 import { RoleBadge } from '../../ui/widgets';
-import { CommunityAvatar } from '../CommunityAvatar';
 import { CommunityBadges } from '../CommunityBadges';
 import type { HomeCommunity } from './homeCommunity';
 
@@ -16,7 +16,7 @@ export function CommunityProfile({ community, children }: { community: HomeCommu
   return (
     <AndroidFlatSection>
       <View style={styles.row}>
-        <CommunityAvatar name={name} size={64} />
+        <InitialAvatar name={name} size={64} square />
         <View style={styles.body}>
           {description !== '' && (
             <Text numberOfLines={2} style={styles.description}>

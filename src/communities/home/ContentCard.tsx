@@ -5,7 +5,8 @@ import type { Navigate } from '../../navigation/routes';
 import { ContentCertification } from '../../social/badges/ContentCertification';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { ListEntry } from '../../ui/ListEntry';
-import { socialTokens, socialTypography } from '../../ui/tokens';
+import { Tag } from '../../ui/Tag';
+import { socialTypography } from '../../ui/tokens';
 import { ContentTypeBadge } from '../../ui/widgets';
 import { type CommunityContent, contentKinds } from './communityContent';
 
@@ -33,7 +34,7 @@ export const ContentCard = memo(function ContentCard({ item, communityName, navi
       <View style={styles.head}>
         <ContentTypeBadge type={kind} />
         {isPost ? <Text style={styles.author}>{author}</Text> : titleButton}
-        {isFeatured && <Text style={styles.featured}>精华</Text>}
+        {isFeatured && <Tag>精华</Tag>}
         <ContentCertification subject={record} kind={kind} communityName={communityName} />
       </View>
       {isPost && titleButton}
@@ -51,14 +52,6 @@ const useStyles = paletteStyles((palette) => ({
   card: { gap: 6 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   author: { ...socialTypography.author, flexShrink: 1, color: palette.text },
-  featured: {
-    ...socialTypography.counter,
-    overflow: 'hidden',
-    paddingHorizontal: 8,
-    borderRadius: socialTokens.radius.pill,
-    color: palette.accent,
-    backgroundColor: palette.accentSurface,
-  },
   titleButton: { flexShrink: 1 },
   title: { ...socialTypography.sectionTitle, color: palette.text },
   text: { ...socialTypography.feedBody, color: palette.text },

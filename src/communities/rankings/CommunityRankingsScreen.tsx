@@ -30,7 +30,7 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
   const { token, access, navigate, onSelectCommunity, presentation } = props;
   const { palette, renderHeader } = presentation;
   const [rankings] = useState(() => createCommunityRankings(apiRequest));
-  const state = useSyncExternalStore(rankings.listen, rankings.getState);
+  const state = useSyncExternalStore(rankings.subscribe, rankings.getSnapshot);
   useEffect(() => {
     rankings.open(token);
     return rankings.stop;

@@ -13,9 +13,9 @@ async function openRankings() {
   const rankings = createCommunityRankings(apiRequest);
   const settled = () =>
     vi.waitFor(() => {
-      const { isRefreshing, isLoadingMore } = rankings.getState();
+      const { isRefreshing, isLoadingMore } = rankings.getSnapshot();
       expect([isRefreshing, isLoadingMore]).toEqual([false, false]);
-      return rankings.getState();
+      return rankings.getSnapshot();
     });
   rankings.open(token);
   await settled();
@@ -24,7 +24,7 @@ async function openRankings() {
 
 test('further pages are of the same days as the first', async () => {
   const { rankings, settled, log } = await openRankings();
-  const { windowEnd, total } = rankings.getState().ranking!;
+  const { windowEnd, total } = rankings.getSnapshot().ranking!;
   rankings.loadMore();
   rankings.loadMore();
   const { ranking } = await settled();
@@ -55,7 +55,7 @@ test.each<[string, Fault, string]>([
 
 test('a page that repeats a community is refused', async () => {
   const { rankings, settled, faults } = await openRankings();
-  faults.once(ROUTE, { change: 'items.0.community.id', to: rankings.getState().ranking?.entries[0]?.id });
+  faults.once(ROUTE, { change: 'items.0.community.id', to: rankings.getSnapshot().ranking?.entries[0]?.id });
   rankings.loadMore();
   expect((await settled()).error).toBe('排行榜内容已更新，请刷新后查看');
 });
@@ -65,9 +65,9 @@ test('another kind begins anew, whatever was on its way', async () => {
   faults.once(ROUTE, { late: 20 });
   rankings.loadMore();
   rankings.open(token, 'bestseller');
-  expect(rankings.getState().ranking).toBeNull();
+  expect(rankings.getSnapshot().ranking).toBeNull();
   const { ranking } = await settled();
   await new Promise((resolve) => setTimeout(resolve, 30));
-  expect(rankings.getState().ranking).toBe(ranking);
+  expect(rankings.getSnapshot().ranking).toBe(ranking);
   expect([ranking?.kind, ranking?.page]).toEqual(['bestseller', 1]);
 });

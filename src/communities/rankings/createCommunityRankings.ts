@@ -1,7 +1,7 @@
+import { createViewState } from '../../core/createViewState';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
-import { createListeners } from '../../platform/listeners';
 import { RANKING_PAGE_SIZE, type RankingKind, type RankingPage, readRankingPage } from './rankingPage';
 
 export interface RankingsState {
@@ -15,25 +15,17 @@ export interface RankingsState {
   entering: string | null;
 }
 
-export type CommunityRankings = ReturnType<typeof createCommunityRankings>;
-
 /** The rankings page by page. All pages of one reading are of the same days. */
 export function createCommunityRankings(request: ApiRequest) {
-  const changes = createListeners<void>();
-  let reading: { token: string; stop: AbortController } | null = null;
-  let state: RankingsState = {
+  const { getSnapshot, subscribe, change } = createViewState<RankingsState>({
     kind: 'active',
     ranking: null,
     isRefreshing: true,
     isLoadingMore: false,
     error: '',
     entering: null,
-  };
-
-  function change(next: Partial<RankingsState>): void {
-    state = { ...state, ...next };
-    changes.emit();
-  }
+  });
+  let reading: { token: string; stop: AbortController } | null = null;
 
   function stop(): void {
     reading?.stop.abort();
@@ -44,7 +36,7 @@ export function createCommunityRankings(request: ApiRequest) {
   async function load(before: RankingPage | null): Promise<void> {
     const own = reading;
     if (!own) return;
-    const { kind } = state;
+    const { kind } = getSnapshot();
     const page = (before?.page ?? 0) + 1;
     const path = `/communities/rankings?kind=${kind}&page=${page}&pageSize=${RANKING_PAGE_SIZE}`;
     const window = before ? `&windowEnd=${encodeURIComponent(before.windowEnd)}` : '';
@@ -61,7 +53,7 @@ export function createCommunityRankings(request: ApiRequest) {
   }
 
   /** Begins the ranking anew, with the latest days. */
-  function open(token: string, kind = state.kind): void {
+  function open(token: string, kind = getSnapshot().kind): void {
     stop();
     reading = { token, stop: new AbortController() };
     change({ kind, ranking: null, isRefreshing: true, isLoadingMore: false, error: '' });
@@ -69,13 +61,13 @@ export function createCommunityRankings(request: ApiRequest) {
   }
 
   return {
-    getState: () => state,
-    listen: changes.add,
+    getSnapshot,
+    subscribe,
     open,
     stop,
 
     loadMore(): void {
-      const { ranking, isLoadingMore } = state;
+      const { ranking, isLoadingMore } = getSnapshot();
       if (!ranking || isLoadingMore || ranking.page >= ranking.pageCount) return;
       change({ isLoadingMore: true, error: '' });
       void load(ranking);
@@ -83,7 +75,7 @@ export function createCommunityRankings(request: ApiRequest) {
 
     /** One's own community has to be selected first; `show` follows unless the member has moved on. */
     async enter(communityId: string, show: () => void, select?: () => Promise<boolean>): Promise<void> {
-      if (state.entering !== null) return;
+      if (getSnapshot().entering !== null) return;
       const own = reading;
       change({ entering: communityId, error: '' });
       let error = '';

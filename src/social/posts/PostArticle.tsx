@@ -3,6 +3,7 @@ import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Tag } from '../../ui/Tag';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Card } from '../../ui/widgets';
 import { InitialAvatar } from '../people/InitialAvatar';
@@ -32,7 +33,7 @@ export function PostArticle({ post, navigate, paidPart, actions }: PostArticlePr
             {author.nickname}
           </Text>
         </Pressable>
-        {featured && <Text style={styles.featured}>精华</Text>}
+        {featured && <Tag>精华</Tag>}
       </View>
       <Text role="heading" style={styles.title}>
         {title}
@@ -67,15 +68,6 @@ const useStyles = paletteStyles((palette) => ({
   },
   pressed: { opacity: 0.7 },
   nickname: { ...socialTypography.author, flexShrink: 1, color: palette.text },
-  featured: {
-    ...socialTypography.counter,
-    overflow: 'hidden',
-    paddingHorizontal: 8,
-    paddingVertical: 2,
-    borderRadius: socialTokens.radius.pill,
-    color: palette.accent,
-    backgroundColor: palette.accentSurface,
-  },
   title: { fontSize: 22, lineHeight: 32, fontWeight: '600', marginTop: 10, color: palette.text },
   body: { ...socialTypography.body, lineHeight: 28, marginTop: 8, marginBottom: 6, color: palette.text },
   picture: {

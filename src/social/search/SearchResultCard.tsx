@@ -2,7 +2,8 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { socialTokens, socialTypography } from '../../ui/tokens';
+import { Tag } from '../../ui/Tag';
+import { socialTypography } from '../../ui/tokens';
 import { searchLabel, type SearchResult } from './searchPage';
 
 export interface SearchResultCardProps {
@@ -21,7 +22,7 @@ export const SearchResultCard = memo(function SearchResultCard({ result, onPress
       testID="search-result"
     >
       <View style={styles.head}>
-        <Text style={styles.kind}>{searchLabel(kind)}</Text>
+        <Tag style={styles.kind}>{searchLabel(kind)}</Tag>
         <Text numberOfLines={2} style={styles.title}>
           {title}
         </Text>
@@ -44,16 +45,7 @@ const useStyles = paletteStyles((palette) => ({
   },
   pressed: { opacity: 0.7 },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
-  kind: {
-    ...socialTypography.counter,
-    flexShrink: 0,
-    overflow: 'hidden',
-    marginTop: 3,
-    paddingHorizontal: 7,
-    borderRadius: socialTokens.radius.pill,
-    color: palette.accent,
-    backgroundColor: palette.accentSurface,
-  },
+  kind: { flexShrink: 0, marginTop: 3 },
   title: { ...socialTypography.sectionTitle, flex: 1, minWidth: 0, color: palette.text },
   excerpt: { ...socialTypography.meta, color: palette.secondaryText },
 }));
