@@ -25,8 +25,8 @@ function open(more: Partial<PagedListOptions<Item>> = {}) {
       }),
     ...more,
   };
-  const list = createPagedList(options, () => undefined);
-  list.start();
+  const list = createPagedList(options);
+  list.open();
   return {
     ...list,
     requests,
@@ -149,11 +149,11 @@ test('drops every answer that the list has moved on from', async () => {
 
   list.refresh();
   list.change({ paused: true });
-  list.start();
+  list.open();
   await list.answer(range(4, 4));
   expect(list.view()).toMatchObject({ loading: false });
   list.change({ paused: false });
-  list.start();
+  list.open();
   expect(list.ids()).toBe('1 2');
 
   list.refresh();
@@ -161,7 +161,7 @@ test('drops every answer that the list has moved on from', async () => {
   list.change({ scopeKey: 'b' });
   expect(list.ids()).toBe('');
   await list.answer(range(5, 5));
-  list.start();
+  list.open();
   expect(list.requests).toHaveLength(requests + 1);
   await list.answer(range(6, 6));
   expect(list.ids()).toBe('6');

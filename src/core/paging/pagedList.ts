@@ -1,3 +1,4 @@
+import { createViewState } from '../createViewState';
 import { mobileErrorMessage } from '../messages/mobileErrorMessage';
 import { fieldsOf } from '../request/apiError';
 import { checkedPage, type PagePolicy, pagesOf } from './checkedPage';
@@ -57,30 +58,26 @@ function mayRestoreAfter(failure: unknown): boolean {
   return status !== 401 && status !== 403 && status !== 404;
 }
 
-/** Drives one list; `onChange` is called whenever `view` gives something new. */
-export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () => void) {
+/** Drives one list. What is shown of it, `view` says. */
+export function createPagedList<T>(initial: PagedListOptions<T>) {
   let options = initial;
-  let state: State<T> = {
+  const { getSnapshot, subscribe, change } = createViewState<State<T>>({
     ...emptySnapshot(initial.pageSize ?? PAGE_SIZE),
     loaded: false,
     loading: true,
     loadingMore: false,
     error: '',
-  };
+  });
   let settled = '';
   let failed: 'refresh' | 'more' | null = null;
-  let abort: AbortController | null = null;
+  let reading = new AbortController();
 
   const pageSize = () => options.pageSize ?? PAGE_SIZE;
   const policy = () => options.pagePolicy ?? 'exact';
   const configuration = () => JSON.stringify([options.scopeKey, pageSize(), policy()]);
 
-  function change(next: Partial<State<T>>): void {
-    state = { ...state, ...next };
-    onChange();
-  }
-
   function serverHasMore(): boolean {
+    const state = getSnapshot();
     if (!hasNextPage(state)) return false;
     return policy() === 'clamp' ? state.page < pagesOf(state.total, pageSize()) : !state.ended;
   }
@@ -112,24 +109,23 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
     return { items, total: policy() === 'clamp' ? reply.total : Math.max(reply.total, items.length) };
   }
 
-  const stop = () => abort?.abort();
-
   function loadFirstPage(keep: boolean): void {
     if (options.paused) return;
-    const before = state;
-    stop();
-    abort = new AbortController();
+    const before = getSnapshot();
+    reading.abort();
+    reading = new AbortController();
     const cleared = keep ? {} : { loaded: false, ...emptySnapshot<T>(pageSize()) };
     change({ ...cleared, loading: true, loadingMore: false, error: '' });
     void load(
       1,
-      abort.signal,
+      reading.signal,
       (reply) => {
         failed = null;
         const merge = keep && !(policy() === 'clamp' && reply.total < before.total);
+        const { items, visibleCount } = getSnapshot();
         return {
-          ...itemsWith(merge ? state.items : [], reply),
-          visibleCount: merge ? Math.max(state.visibleCount, pageSize()) : pageSize(),
+          ...itemsWith(merge ? items : [], reply),
+          visibleCount: merge ? Math.max(visibleCount, pageSize()) : pageSize(),
           page: reply.page,
           ended: false,
           loaded: true,
@@ -152,24 +148,24 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
   const refresh = () => loadFirstPage(!options.replaceOnRefresh);
 
   function loadMore(): void {
-    if (options.paused || state.loading || state.loadingMore) return;
-    const { items, visibleCount, total } = state;
+    const { items, visibleCount, total, page, loading, loadingMore } = getSnapshot();
+    if (options.paused || loading || loadingMore) return;
     if (visibleCount < items.length) {
       change({ visibleCount: Math.min(items.length, visibleCount + pageSize()) });
       return;
     }
-    if (!serverHasMore() || !abort || abort.signal.aborted) return;
-    const asked = state.page + 1;
+    if (!serverHasMore() || reading.signal.aborted) return;
+    const asked = page + 1;
     change({ loadingMore: true, error: '' });
     void load(
       asked,
-      abort.signal,
+      reading.signal,
       (reply) => {
         failed = null;
         const clamp = policy() === 'clamp';
         const restart = clamp && (reply.page < asked || reply.total < total);
-        const next = itemsWith(restart ? [] : state.items, reply);
-        const revealed = restart ? pageSize() : state.visibleCount + pageSize();
+        const next = itemsWith(restart ? [] : getSnapshot().items, reply);
+        const revealed = restart ? pageSize() : visibleCount + pageSize();
         return {
           ...next,
           visibleCount: Math.min(next.items.length, revealed),
@@ -186,30 +182,34 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
   }
 
   return {
-    /** Takes the options as last given; `start` must follow when scope, size, pause or policy changed. */
+    getSnapshot,
+    subscribe,
+
+    /** Takes the options as last given; `open` must follow when scope, size, pause or policy changed. */
     use(latest: PagedListOptions<T>): void {
       options = latest;
     },
 
-    start(): void {
-      stop();
+    /** Reads until the returned function is called. What is there of the same list stays. */
+    open(): () => void {
+      reading.abort();
       if (settled !== configuration()) {
         settled = configuration();
         failed = null;
         change({ ...emptySnapshot<T>(pageSize()), loaded: false, error: '' });
       }
-      if (!options.paused && !state.loaded) {
+      if (!options.paused && !getSnapshot().loaded) {
         loadFirstPage(false);
-        return;
+      } else {
+        if (!options.paused) reading = new AbortController();
+        change({ loading: false, loadingMore: false });
       }
-      abort = options.paused ? null : new AbortController();
-      change({ loading: false, loadingMore: false });
+      return () => reading.abort();
     },
-    stop,
 
     /** Shows nothing of the last scope from the moment that another one was given. */
     view(): PagedListView<T> {
-      const { items, visibleCount, total, loaded, loading, loadingMore, error } = state;
+      const { items, visibleCount, total, loaded, loading, loadingMore, error } = getSnapshot();
       if (settled !== configuration()) {
         const nothing = { items: [], visibleItems: [], total: 0, loaded: false, error: '', hasMore: false };
         return { ...nothing, loading, loadingMore };
@@ -225,8 +225,9 @@ export function createPagedList<T>(initial: PagedListOptions<T>, onChange: () =>
 
     /** A local edit after a successful write: a record removed (with `totalDelta` -1) or changed. */
     updateItems: (transform: (items: readonly T[]) => readonly T[], totalDelta = 0): void => {
-      const items = transform(state.items);
-      change({ items, total: Math.max(items.length, state.total + totalDelta) });
+      const { items: before, total } = getSnapshot();
+      const items = transform(before);
+      change({ items, total: Math.max(items.length, total + totalDelta) });
     },
   };
 }

@@ -1,4 +1,5 @@
-import { useEffect, useReducer, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
 import { createPagedList, type PagedListOptions, type PagedListView } from './pagedList';
 
 export interface PagedListResult<T> extends PagedListView<T> {
@@ -11,14 +12,11 @@ export interface PagedListResult<T> extends PagedListView<T> {
 
 /** The list behind a list screen. New functions in the options never restart it. */
 export function usePagedList<T>(options: PagedListOptions<T>): PagedListResult<T> {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const [list] = useState(() => createPagedList(options, redraw));
+  const [list] = useState(() => createPagedList(options));
+  useSyncExternalStore(list.subscribe, list.getSnapshot);
   list.use(options);
   const { scopeKey, pageSize, paused = false, pagePolicy } = options;
-  useEffect(() => {
-    list.start();
-    return list.stop;
-  }, [list, scopeKey, pageSize, paused, pagePolicy]);
+  useEffect(() => list.open(), [list, scopeKey, pageSize, paused, pagePolicy]);
   const { refresh, loadMore, retry, updateItems } = list;
   return { ...list.view(), refresh, loadMore, retry, updateItems };
 }
