@@ -11,7 +11,6 @@ export {
   readOptionalAndroidCourseProgress,
 } from './request/courseProgress';
 export { accountCacheNamespace } from './session/accountKeys';
-export type { ApiRequest, ApiRequestOptions } from './request/apiClient';
 
 export const {
   apiRequest,

@@ -1,7 +1,7 @@
 import { exclusive } from '../core/journal/exclusive';
 import { isRecord, type JsonRecord } from '../core/json';
 import type { ApiRequest } from '../core/request/apiClient';
-import { createScopedPaidPostRequest } from '../core/request/scopedRequest';
+import { createScopedPaidPostRequest, uncached } from '../core/request/scopedRequest';
 
 export interface OriginalLookupContext {
   accountId: string;
@@ -50,8 +50,7 @@ export function createOriginalLookup<Input extends { idempotencyKey: string }, A
     if (input.idempotencyKey.includes(token)) throw failure();
     if (!isAvailable()) return unavailable;
     const ask: Ask = async (path, query = {}) => {
-      const options = { method: 'GET', retryCount: 0, headers: { 'Cache-Control': 'no-store' }, signal };
-      const reply = await request(path + queryText(query), { ...options, cache: 'no-store' }, token);
+      const reply = await request(path + queryText(query), { ...uncached, retryCount: 0, signal }, token);
       if (!isRecord(reply) || !isAvailable() || reply[canCreate] !== false) throw failure();
       return reply;
     };

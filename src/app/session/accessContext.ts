@@ -1,4 +1,5 @@
-import { apiRequest, type ApiRequestOptions } from '../../core/api';
+import { apiRequest } from '../../core/api';
+import type { ApiRequestOptions } from '../../core/request/apiClient';
 import { accessContextPath } from '../../core/session/accessContextPath';
 import { clearCurrentCommunityId, saveCurrentCommunityId } from '../../core/session/sessionStorage';
 import type { AccessContext } from '../../navigation/access';

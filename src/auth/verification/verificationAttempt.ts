@@ -1,5 +1,5 @@
-import type { ApiRequest } from '../../core/api';
 import { isSafeInteger } from '../../core/json';
+import type { ApiRequest } from '../../core/request/apiClient';
 import type { Clock } from '../../platform/ports';
 import {
   classifyAndroidVerificationMessageSource,

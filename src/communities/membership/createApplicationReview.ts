@@ -1,6 +1,7 @@
 import { nativeEntityId } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { withPageParams } from '../../core/paging/pages';
 import type { MembershipRequests } from './createMembershipRequests';
 import { isJoinApplicationStatus } from './joinApplication';
 
@@ -10,7 +11,7 @@ const MAX_PAGES = 20;
 /** What a community's managers do with applications to join it. */
 export function createApplicationReview({ get, post, access }: MembershipRequests, communityId: string) {
   const page = (status: string, number: number, pageSize: number, signal?: AbortSignal) =>
-    get(`/join-applications/page?status=${status}&page=${number}&pageSize=${pageSize}`, signal);
+    get(withPageParams(`/join-applications/page?status=${status}`, number, pageSize), signal);
 
   async function assertReviewer(refusal: string): Promise<void> {
     const current = (await access('here'))?.currentCommunity;

@@ -15,6 +15,9 @@ export interface ClientScope {
   failureFirst?: boolean;
 }
 
+/** For a read that must come from the server itself. */
+export const uncached = { cache: 'no-store', headers: { 'Cache-Control': 'no-store' } } as const;
+
 export type Send = (path: string, options?: ApiRequestOptions) => Promise<unknown>;
 
 /**

@@ -1,8 +1,12 @@
 import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
-import type { Page } from '../../core/paging/pages';
-import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
+import { type Page, withPageParams } from '../../core/paging/pages';
+import {
+  type NonpaymentScope,
+  scopedNonpaymentRequest,
+  scopedRequest,
+} from '../../core/request/scopedRequest';
 import { isFilledText } from '../../core/text';
 import {
   type AndroidCatalogItem,
@@ -21,7 +25,10 @@ export type AndroidPublicCatalogClient = ReturnType<typeof createAndroidPublicCa
 
 /** Reads the public courses and activities, and the communities to narrow them to. */
 export function createAndroidPublicCatalogClient(scope: NonpaymentScope) {
-  const request = scopedNonpaymentRequest(scope);
+  const check = (signal?: AbortSignal) => {
+    if (signal?.aborted || !scope.isCurrent()) throw new UserInputError('本次目录加载已取消，请重试');
+  };
+  const read = scopedRequest({ request: scopedNonpaymentRequest(scope), check });
   const lists = new Map<string, ReturnType<typeof createCourseListPages<AndroidCatalogItem>>>();
   const checkCommunities = createCourseListPages<AndroidCatalogCommunity>();
 
@@ -30,18 +37,6 @@ export function createAndroidPublicCatalogClient(scope: NonpaymentScope) {
     lists.set(key, check);
     return check;
   };
-
-  async function read(path: string, signal: AbortSignal | undefined): Promise<unknown> {
-    const checkWanted = () => {
-      if (signal?.aborted || !scope.isCurrent()) throw new UserInputError('本次目录加载已取消，请重试');
-    };
-    checkWanted();
-    try {
-      return await request(path, { method: 'GET', signal });
-    } finally {
-      checkWanted();
-    }
-  }
 
   return {
     async page(
@@ -54,7 +49,7 @@ export function createAndroidPublicCatalogClient(scope: NonpaymentScope) {
       checkPlace(page, pageSize, isCatalogKind(kind));
       const filter =
         communityId === null ? '' : `&communityId=${encodeURIComponent(nativeEntityId(communityId))}`;
-      const reply = await read(`/${kind}/page?page=${page}&pageSize=${pageSize}${filter}`, signal);
+      const reply = await read(`/${kind}/page?page=${page}&pageSize=${pageSize}${filter}`, { signal });
       return listOf(kind + filter)(reply, page, pageSize, (value) => {
         const item = readAndroidCatalogItem(value, kind);
         if (communityId === null || item.communityId === communityId) return item;
@@ -68,7 +63,7 @@ export function createAndroidPublicCatalogClient(scope: NonpaymentScope) {
       signal?: AbortSignal,
     ): Promise<Page<AndroidCatalogCommunity>> {
       checkPlace(page, pageSize);
-      const reply = await read(`/me/communities/page?page=${page}&pageSize=${pageSize}`, signal);
+      const reply = await read(withPageParams('/me/communities/page', page, pageSize), { signal });
       return checkCommunities(reply, page, pageSize, readCommunity);
     },
   };

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 
-import { type ApiRequest, apiRequest } from '../../core/api';
+import { apiRequest } from '../../core/api';
+import type { ApiRequest } from '../../core/request/apiClient';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { createAuthorWorks } from './createAuthorWorks';
 

@@ -1,5 +1,6 @@
 import { isUuidText } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
+import { withPageParams } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
 import { type PublicShareCard, publicWechatCard, publicWechatTarget } from './publicWechatCard';
@@ -27,7 +28,7 @@ export async function readCurrentPublicWechatCard(scan: PublicCardScan): Promise
   let knownTotal: number | undefined;
 
   for (let page = 1; page <= PAGES && isWanted(); page += 1) {
-    const path = `/plaza?subjectType=${target.subjectType}&page=${page}&pageSize=${PAGE_SIZE}`;
+    const path = withPageParams(`/plaza?subjectType=${target.subjectType}`, page, PAGE_SIZE);
     let reply: unknown;
     try {
       const options = { signal, retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;

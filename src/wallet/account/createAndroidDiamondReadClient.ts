@@ -2,7 +2,7 @@ import { isSafeInteger } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { isListReply, type ListReply, validateAndroidListPage, withItems } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
-import { scopedRequest } from '../../core/request/scopedRequest';
+import { scopedRequest, uncached } from '../../core/request/scopedRequest';
 import { type ConsumerOrder, readAndroidConsumerOrder } from '../orders/consumerOrder';
 import { androidOrderId, readAndroidOrderDetail } from '../orders/orderDetail';
 import {
@@ -51,10 +51,7 @@ export function createAndroidDiamondReadClient(options: DiamondReadOptions): And
 
     async orders(page, pageSize, signal) {
       checkPageParams(page, pageSize);
-      const reply = await send(withPageParams('/orders/mine/page', page, pageSize), {
-        method: 'GET',
-        signal,
-      });
+      const reply = await send(withPageParams('/orders/mine/page', page, pageSize), { signal });
       if (!isListReply(reply)) throw new Error('订单数据格式无效');
       return withItems(reply, (items) => items.map((item) => readAndroidConsumerOrder(item, accountId)));
     },
@@ -62,8 +59,7 @@ export function createAndroidDiamondReadClient(options: DiamondReadOptions): And
     async order(orderId, signal) {
       const path = `/orders/${androidOrderId(orderId)}`;
       if (signal?.aborted) throw new Error('已取消订单详情加载');
-      const fresh = { cache: 'no-store', headers: { 'Cache-Control': 'no-store' } } as const;
-      const reply = await send(path, { method: 'GET', retryCount: 0, signal, ...fresh });
+      const reply = await send(path, { ...uncached, retryCount: 0, signal });
       return readAndroidOrderDetail(reply, accountId, orderId);
     },
   };

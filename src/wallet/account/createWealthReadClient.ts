@@ -34,7 +34,7 @@ export function createWealthReadClient(options: WealthReadOptions): Readonly<Wea
   if (!isStorageId(accountId) || !isStorageId(sessionId) || !isFilledText(token)) {
     throw new Error('账户读取上下文无效');
   }
-  const read = (path: string, signal?: AbortSignal) => request(path, { method: 'GET', signal }, token);
+  const read = (path: string, signal?: AbortSignal) => request(path, { signal }, token);
 
   async function readPage(path: string, page: number, pageSize: number, signal?: AbortSignal) {
     checkPageParams(page, pageSize);

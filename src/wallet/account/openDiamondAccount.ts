@@ -18,7 +18,7 @@ export function openDiamondAccount(accountId: string, token: string) {
     sessionId: uuid(),
     request: apiRequest,
     isCurrent,
-    onSessionExpired: () => notifySessionExpiredFromExternal(),
+    onSessionExpired: notifySessionExpiredFromExternal,
   });
   if (runtimeConfig.androidDistribution !== 'domestic') return { live, client };
 

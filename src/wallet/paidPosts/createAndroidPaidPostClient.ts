@@ -21,7 +21,7 @@ export type AndroidPaidPostClient = ReturnType<typeof createAndroidPaidPostClien
 export function createAndroidPaidPostClient(context: PaidPostContext) {
   const { token, isCurrent, canDebit } = context;
   const request = createScopedPaidPostRequest(context);
-  const read = (path: string, signal?: AbortSignal) => request(path, { method: 'GET', signal }, token);
+  const read = (path: string, signal?: AbortSignal) => request(path, { signal }, token);
   const purchasePath = (postId: string) => `/posts/${paidPostUuid(postId)}/diamond-purchase`;
 
   const capabilities = (communityId: string, signal?: AbortSignal) =>

@@ -22,7 +22,7 @@ export function createMemberRechargeClient(member: MemberRecharge): DomesticRech
     ...member,
     distribution: 'domestic',
     request: apiRequest,
-    onSessionExpired: () => notifySessionExpiredFromExternal(),
+    onSessionExpired: notifySessionExpiredFromExternal,
   };
   const lookup = {
     ...session,

@@ -1,5 +1,6 @@
 import { isOneOf, isSafeInteger } from '../../core/json';
-import type { ApiRequestOptions } from '../../core/request/apiClient';
+import { withPageParams } from '../../core/paging/pages';
+import type { Send } from '../../core/request/scopedRequest';
 import {
   customRechargeSelection,
   packSelection,
@@ -30,8 +31,6 @@ export interface RechargeCatalogue {
 const PROVIDER_STATUSES = ['pending', 'success', 'closed', 'revoked', 'unknown'] as const;
 const LEDGER_PAGES = 10;
 const LEDGER_PAGE_SIZE = 50;
-
-type Send = (path: string, options?: ApiRequestOptions) => Promise<unknown>;
 
 /** What a recharge asks of the server, with every reply checked against the journal. */
 export function createRechargeRequests(accountId: string, send: Send) {
@@ -163,7 +162,7 @@ export function createRechargeRequests(accountId: string, send: Send) {
       if (userId !== accountId || !isSafeInteger(availableDiamonds)) throw new Error('钻石余额账户不匹配');
 
       for (let page = 1; page <= LEDGER_PAGES; page++) {
-        const path = `/me/diamonds/transactions/page?page=${page}&pageSize=${LEDGER_PAGE_SIZE}`;
+        const path = withPageParams('/me/diamonds/transactions/page', page, LEDGER_PAGE_SIZE);
         const { items, total } = rechargeRecord(await send(path));
         if (!Array.isArray(items) || !isSafeInteger(total, 0)) throw new Error('钻石流水格式无效');
         const credit = items.some((item) => {
