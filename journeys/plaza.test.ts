@@ -20,9 +20,11 @@ test('whoever comes back from a post reads on at the same place', async () => {
   const places = () =>
     cards.evaluateAll((elements) =>
       elements
+        .filter((element) => element.checkVisibility({ visibilityProperty: true }))
         .map((element) => ({
           top: Math.round(element.getBoundingClientRect().top),
-          text: element.textContent,
+          // Not its numbers: the post itself tells newer ones.
+          text: element.textContent.slice(0, 30),
         }))
         .filter(({ top }) => top > 120 && top < 700),
     );

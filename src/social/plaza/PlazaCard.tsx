@@ -12,6 +12,7 @@ import { socialTokens } from '../../ui/tokens';
 import { ContentTypeBadge } from '../../ui/widgets';
 import { publicBadgesOf } from '../badges/publicBadges';
 import { PublicBadgeStrip } from '../badges/PublicBadgeStrip';
+import { InitialAvatar } from '../people/InitialAvatar';
 import {
   type PostInteractionBinding,
   useAndroidPostLike,
@@ -158,11 +159,7 @@ function Source({ item, isMember, navigate }: Pick<PlazaCardProps, 'item' | 'isM
         onPress={open('author', publisher.userId)}
         style={({ pressed }) => [styles.author, pressed && styles.pressed]}
       >
-        <View style={styles.avatar}>
-          <Text maxFontSizeMultiplier={1.4} style={styles.avatarText}>
-            {publisher.nickname.charAt(0)}
-          </Text>
-        </View>
+        <InitialAvatar name={publisher.nickname} size={socialTokens.avatar.feed} />
         <View style={styles.authorText}>
           <Text numberOfLines={1} style={styles.nickname}>
             {publisher.nickname}

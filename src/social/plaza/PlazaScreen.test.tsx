@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
+import { SceneLayer } from '../../navigation/SceneLayer';
 import { openDialog } from '../../platform/dialogs';
 import { PlazaScreen } from './PlazaScreen';
 
@@ -98,4 +99,25 @@ test.each([
 ])('with the rights %j the way to publishing is open or not', async (capabilities, disabled) => {
   await openPlaza(capabilities);
   expect(screen.getByRole('button', { name: '发布' }).getAttribute('aria-disabled')).toBe(disabled);
+});
+
+test('the plaza is read once, as soon as someone looks at it', async () => {
+  const { log, signIn } = connectSandbox();
+  const token = await signIn();
+  const tab = (visible: boolean) => (
+    <SceneLayer visible={visible}>
+      <PlazaScreen token={token} access={null} navigate={() => {}} />
+    </SceneLayer>
+  );
+  const reads = () => log.filter(({ route }) => route === 'GET /plaza').length;
+
+  const { rerender } = render(tab(false));
+  await act(async () => {});
+  expect(reads()).toBe(0);
+  rerender(tab(true));
+  await screen.findAllByTestId('plaza-card');
+  rerender(tab(false));
+  rerender(tab(true));
+  await act(async () => {});
+  expect(reads()).toBe(1);
 });

@@ -1,8 +1,9 @@
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 
 import type { AccessContext } from '../../navigation/access';
-import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import type { Navigate } from '../../navigation/routes';
+import { useIsShown } from '../../navigation/SceneLayer';
+import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
 import { Button, Empty, Notice, Screen } from '../../ui/widgets';
@@ -17,8 +18,12 @@ export interface PlazaScreenProps {
   navigate: Navigate;
 }
 
+/** Each change of community builds all tabs anew; the plaza waits until somebody looks at it. */
 export function PlazaScreen(props: PlazaScreenProps) {
-  return <PlazaAndroid {...props} />;
+  const isShown = useIsShown();
+  const isOpen = useRef(false);
+  isOpen.current ||= isShown;
+  return isOpen.current && <PlazaAndroid {...props} />;
 }
 
 const publishingRights = ['content.publish', 'activity.create', 'course.create'];

@@ -2,7 +2,7 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 
 const row = { flexDirection: 'row', alignItems: 'center' } as const;
-const { avatar, radius, touchTarget } = socialTokens;
+const { radius, touchTarget } = socialTokens;
 
 export const usePlazaStyles = paletteStyles((palette) => ({
   // Covers the page's edges and the room around it, so that nothing shows through that scrolls behind.
@@ -44,15 +44,6 @@ export const usePlazaStyles = paletteStyles((palette) => ({
   card: { paddingTop: 12, paddingBottom: 2 },
   source: { ...row, gap: 10 },
   author: { ...row, flex: 1, gap: 10, minHeight: touchTarget.android },
-  avatar: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    width: avatar.feed,
-    height: avatar.feed,
-    borderRadius: avatar.feed / 2,
-    backgroundColor: palette.accentSurface,
-  },
-  avatarText: { fontSize: 16, lineHeight: 22, fontWeight: '600', color: palette.accent },
   authorText: { flex: 1 },
   nickname: { ...socialTypography.author, color: palette.text },
   origin: { ...socialTypography.counter, color: palette.secondaryText },
