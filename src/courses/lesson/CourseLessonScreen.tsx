@@ -1,13 +1,13 @@
-import { useContext, useEffect, useState } from 'react';
+import { useCallback, useContext } from 'react';
 
 import { apiRequest } from '../../core/api';
-import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { useReading } from '../../core/useReading';
 import type { Navigate } from '../../navigation/routes';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { CatalogHeader } from '../catalogue/CatalogHeader';
 import { CourseStackContext } from '../stack/courseStackContext';
 import { LessonContent } from './LessonContent';
-import { type LessonPlace, type OpenedLesson, readLesson } from './readLesson';
+import { type LessonPlace, readLesson } from './readLesson';
 
 export interface CourseLessonProps extends LessonPlace {
   token: string;
@@ -15,48 +15,31 @@ export interface CourseLessonProps extends LessonPlace {
 }
 
 /** One lesson. Another lesson or session needs a new instance. */
-export function CourseLessonScreen({ token, navigate, ...place }: CourseLessonProps) {
+export function CourseLessonScreen(props: CourseLessonProps) {
+  const { token, navigate, accountId, courseId, lessonId } = props;
   const stack = useContext(CourseStackContext);
-  const openCourse = () => navigate('courseDetail', place.courseId);
+  const openCourse = () => navigate('courseDetail', courseId);
   const back = stack?.backToDirectory ?? openCourse;
-  const unlock = () => (stack ? stack.unlockLesson(place.lessonId) : openCourse());
-  const { lesson, error, retry } = useLesson(place, token);
+  const unlock = () => (stack ? stack.unlockLesson(lessonId) : openCourse());
+  const read = useCallback(
+    (signal: AbortSignal) => {
+      const get = (path: string) => apiRequest(path, { signal, cache: 'no-store' }, token);
+      return readLesson({ accountId, courseId, lessonId }, get);
+    },
+    [accountId, courseId, lessonId, token],
+  );
+  const { value: lesson, loading, error, reload } = useReading(read, '课节加载失败');
   return (
     <Screen androidCompact stickyHeader={<CatalogHeader title="课节" backLabel="返回目录" onBack={back} />}>
       {error !== '' && (
         <>
           <Notice danger>{error}</Notice>
-          <Button title="重新加载" variant="light" onPress={retry} />
+          <Button title="重新加载" variant="light" onPress={reload} />
         </>
       )}
-      {!lesson && error === '' && <Notice>正在加载课节…</Notice>}
+      {loading && <Notice>正在加载课节…</Notice>}
       {lesson && <LessonContent lesson={lesson} onUnlock={unlock} />}
       {lesson && !lesson.isLocked && <Button title="返回目录" variant="light" onPress={back} />}
     </Screen>
   );
-}
-
-function useLesson(place: LessonPlace, token: string) {
-  const [attempt, setAttempt] = useState(0);
-  const [result, setResult] = useState<{ lesson?: OpenedLesson; error?: string }>({});
-  const { accountId, courseId, lessonId } = place;
-  useEffect(() => {
-    const reading = new AbortController();
-    const { signal } = reading;
-    const read = (path: string) => apiRequest(path, { signal, cache: 'no-store' }, token);
-    const show = (next: typeof result) => {
-      if (!signal.aborted) setResult(next);
-    };
-    readLesson({ accountId, courseId, lessonId }, read).then(
-      (lesson) => show({ lesson }),
-      (error: unknown) => show({ error: mobileErrorMessage(error, '课节加载失败') }),
-    );
-    return () => reading.abort();
-  }, [accountId, courseId, lessonId, token, attempt]);
-  const { lesson, error = '' } = result;
-  const retry = () => {
-    setResult({});
-    setAttempt(attempt + 1);
-  };
-  return { lesson, error, retry };
 }

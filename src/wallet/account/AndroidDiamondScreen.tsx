@@ -4,6 +4,7 @@ import { Text } from 'react-native';
 import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import type { AndroidDistribution } from '../../core/release/runtimeConfig';
+import { useReading } from '../../core/useReading';
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
@@ -16,7 +17,6 @@ import type { AndroidDiamondReadClient } from './createAndroidDiamondReadClient'
 import { DiamondBalance } from './DiamondBalance';
 import { androidDiamondLedgerLabel, type DiamondLedgerEntry } from './diamondLedger';
 import { RecordList } from './RecordList';
-import { useDiamondWallet } from './useDiamondWallet';
 import { useDiamondLedger, useMemberOrders } from './useMemberLists';
 
 export interface AndroidDiamondScreenProps {
@@ -34,7 +34,7 @@ export function AndroidDiamondScreen(props: AndroidDiamondScreenProps) {
 }
 
 function DiamondAccount({ client, navigate, rechargeClient, native }: AndroidDiamondScreenProps) {
-  const balance = useDiamondWallet(client);
+  const balance = useReading(client.wallet, '余额读取失败');
   const ledger = useDiamondLedger(client);
   const orders = useMemberOrders(client);
   const refresh = () => {
@@ -56,11 +56,11 @@ function DiamondAccount({ client, navigate, rechargeClient, native }: AndroidDia
         title="钻石账户"
         action={<Button title="返回" variant="light" onPress={() => navigate('account')} />}
       />
-      <DiamondBalance {...balance} isFixture={client.mode === 'fixture'} />
+      <DiamondBalance balance={balance} isFixture={client.mode === 'fixture'} />
       {rechargeClient ? (
         <AndroidRechargePanel
           client={rechargeClient}
-          restricted={balance.wallet?.accountRestricted !== false}
+          restricted={balance.value?.accountRestricted !== false}
           onCredited={onCredited}
           native={native}
         />

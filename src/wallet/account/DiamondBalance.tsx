@@ -1,17 +1,19 @@
 import { Text, View } from 'react-native';
 
+import type { Reading } from '../../core/useReading';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Card, Notice } from '../../ui/widgets';
-import type { WalletView } from './useDiamondWallet';
+import type { DiamondWallet } from './diamondWallet';
 
-interface DiamondBalanceProps extends WalletView {
+interface DiamondBalanceProps {
+  balance: Reading<DiamondWallet>;
   /** The diamonds are made up, for tests of the app. */
   isFixture: boolean;
-  reload: () => void;
 }
 
-export function DiamondBalance({ wallet, loading, error, isFixture, reload }: DiamondBalanceProps) {
+export function DiamondBalance({ balance, isFixture }: DiamondBalanceProps) {
+  const { value: wallet, loading, error, reload } = balance;
   const styles = useStyles();
   const unread = '尚未读取';
   return (
