@@ -1,26 +1,17 @@
-import type { ApiRequest } from '../core/request/apiClient';
-import { scopedRequest } from '../core/request/scopedRequest';
+import { type ClientContext, scopedRequest } from '../core/request/scopedRequest';
 
 /** Without the token a read is a stranger's, and never tells of an expired session. */
 export type CommunityRead = (path: string, signal?: AbortSignal, withToken?: boolean) => Promise<unknown>;
 
-export interface CommunityReadScope {
-  token: string;
-  request: ApiRequest;
-  isCurrent: () => boolean;
-  onSessionExpired: () => void;
-}
-
 /** The reads of one page, which are all given up with it. */
-export function createCommunityReads({ token, request, isCurrent, onSessionExpired }: CommunityReadScope) {
+export function createCommunityReads(context: ClientContext) {
   const running = new Set<AbortController>();
   const check = (signal?: AbortSignal) => {
-    if (!isCurrent() || signal?.aborted) throw new Error('社群请求已失效');
+    if (!context.isCurrent() || signal?.aborted) throw new Error('社群请求已失效');
   };
-  const scope = { request, check, failureFirst: true };
   const options = { retryCount: 0, suppressSessionExpiry: true };
-  const readAsMember = scopedRequest({ ...scope, token, onSessionExpired }, options);
-  const readAsStranger = scopedRequest(scope, options);
+  const readAsMember = scopedRequest({ ...context, check, failureFirst: true }, options);
+  const readAsStranger = scopedRequest({ request: context.request, check, failureFirst: true }, options);
 
   const read: CommunityRead = async (path, signal, withToken = true) => {
     const own = new AbortController();

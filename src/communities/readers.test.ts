@@ -1,11 +1,11 @@
 import { isRecord } from '../core/json';
 import { checkedPage } from '../core/paging/checkedPage';
 import { readEntries } from '../core/paging/listReply';
+import { readMemberAccess } from '../core/session/memberAccess';
 import { testReader } from '../core/testing/replies';
 import { readDirectoryCommunity } from './directory/directoryCommunity';
 import { type CommunityContent, type ContentKind, contentKinds, readContent } from './home/communityContent';
 import { readHomeView } from './home/homeCommunity';
-import { readMemberAccess } from './memberAccess';
 import { readRankingPage } from './rankings/rankingPage';
 
 const identify = ({ id }: { id: string }) => id;

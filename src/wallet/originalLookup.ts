@@ -1,22 +1,13 @@
 import { exclusive } from '../core/journal/exclusive';
 import { isRecord, type JsonRecord } from '../core/json';
-import type { ApiRequest } from '../core/request/apiClient';
-import { createScopedPaidPostRequest, uncached } from '../core/request/scopedRequest';
+import { type ClientContext, createScopedPaidPostRequest, uncached } from '../core/request/scopedRequest';
 
-export interface OriginalLookupContext {
+export interface OriginalLookupContext extends ClientContext {
   accountId: string;
-  token: string;
   distribution: string;
-  request: ApiRequest;
-  isCurrent: () => boolean;
   /** Whether the server may be asked now. */
   isContractAvailable?: () => boolean;
-  onSessionExpired?: () => void;
 }
-
-/** Any text without control characters. */
-export const isRequestKey = (value: unknown): value is string =>
-  typeof value === 'string' && /^[ -~\u0080-\uffff]{8,128}$/.test(value);
 
 interface Rules<Input, Answer> {
   /** Throws unless the question is well formed. */

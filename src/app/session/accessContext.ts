@@ -1,6 +1,6 @@
 import { apiRequest } from '../../core/api';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
-import { accessContextPath } from '../../core/session/accessContextPath';
+import { accessContextPath } from '../../core/session/memberAccess';
 import { clearCurrentCommunityId, saveCurrentCommunityId } from '../../core/session/sessionStorage';
 import type { AccessContext } from '../../navigation/access';
 

@@ -1,12 +1,12 @@
 import { useRef } from 'react';
 
 import { API_URL } from '../../core/api';
+import { readMemberAccess } from '../../core/session/memberAccess';
 import type { AccessContext } from '../../navigation/access';
 import { AndroidCommunityDirectoryReturnSurface } from '../../navigation/AndroidCommunityDirectoryReturnSurface';
 import type { Navigate } from '../../navigation/routes';
 import { useIsShown } from '../../navigation/SceneLayer';
 import { CommunityAndroid } from '../home/CommunityAndroid';
-import { readMemberAccess } from '../memberAccess';
 import { CommunityDirectoryScreen } from './CommunityDirectoryScreen';
 
 export interface CommunitiesProps {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 
+import { readMemberAccess } from '../../core/session/memberAccess';
 import type { AccessContext } from '../../navigation/access';
 import { useAndroidReturnScene } from '../../navigation/returnScene';
 import type { Navigate } from '../../navigation/routes';
@@ -9,7 +10,6 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidPageSummary, AndroidRootPageIntro, AndroidSectionHeading } from '../../ui/pageChrome';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Card, Empty, Field, Notice, Row, Screen } from '../../ui/widgets';
-import { readMemberAccess } from '../memberAccess';
 import { useAndroidCommunityRead } from '../useAndroidCommunityRead';
 import { useFilteredItems } from '../useFilteredItems';
 import { CommunityCard } from './CommunityCard';

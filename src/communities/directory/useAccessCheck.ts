@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 
-import { accessContextPath } from '../../core/session/accessContextPath';
+import { accessContextPath, readMemberAccess } from '../../core/session/memberAccess';
 import type { AccessContext } from '../../navigation/access';
 import type { CommunityRead } from '../createCommunityReads';
-import { readMemberAccess } from '../memberAccess';
 
 export interface AccessCheckOptions {
   accountId: string;

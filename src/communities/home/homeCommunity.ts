@@ -1,6 +1,6 @@
+import { readMemberAccess } from '../../core/session/memberAccess';
 import { isFilledText, textOf } from '../../core/text';
 import { type Community, type CommunityRole, readCommunity, readRole } from '../community';
-import { readMemberAccess } from '../memberAccess';
 
 /** A community as its own page shows it. */
 export interface HomeCommunity extends Community {

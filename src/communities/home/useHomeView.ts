@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
-import { accessContextPath } from '../../core/session/accessContextPath';
+import { accessContextPath } from '../../core/session/memberAccess';
 import type { CommunityRead } from '../createCommunityReads';
 import { type HomeView, readHomeView } from './homeCommunity';
 

@@ -2,6 +2,7 @@ import { nativeEntityId } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { withPageParams } from '../../core/paging/pages';
+import { readMemberAccess } from '../../core/session/memberAccess';
 import type { MembershipRequests } from './createMembershipRequests';
 import { isJoinApplicationStatus } from './joinApplication';
 
@@ -14,13 +15,10 @@ export function createApplicationReview({ get, post, access }: MembershipRequest
     get(withPageParams(`/join-applications/page?status=${status}`, number, pageSize), signal);
 
   async function assertReviewer(refusal: string): Promise<void> {
-    const current = (await access('here'))?.currentCommunity;
-    const isReviewer =
-      isRecord(current) &&
-      current.communityId === communityId &&
-      Array.isArray(current.capabilities) &&
-      current.capabilities.includes('members.manage');
-    if (!isReviewer) throw new NonpaymentInputError(refusal);
+    const { communityId: current, capabilities } = readMemberAccess(await access('here'));
+    if (current !== communityId || !capabilities.includes('members.manage')) {
+      throw new NonpaymentInputError(refusal);
+    }
   }
 
   async function find(id: string): Promise<JsonRecord | null> {

@@ -1,24 +1,17 @@
 import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import type { ApiRequest } from '../../core/request/apiClient';
-import { scopedRequest } from '../../core/request/scopedRequest';
-import { accessContextPath } from '../../core/session/accessContextPath';
+import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
+import { accessContextPath } from '../../core/session/memberAccess';
 
-export interface MembershipClientOptions {
+export interface MembershipClientOptions extends ClientContext {
   accountId: string;
-  token: string;
-  request: ApiRequest;
-  /** Whether account, session, community and screen are still those that the client was made for. */
-  isCurrent: () => boolean;
-  /** With it, the client reports an expired session itself. */
-  onSessionExpired?: () => void;
 }
 
 export type MembershipRequests = ReturnType<typeof createMembershipRequests>;
 
 /** Every request of a membership client: sent once, and dropped when nobody waits for it any more. */
 export function createMembershipRequests(options: MembershipClientOptions, communityId: string) {
-  const { accountId, token, request, isCurrent, onSessionExpired } = options;
+  const { accountId, token, isCurrent, onSessionExpired } = options;
   const changed = () => new NonpaymentInputError('账号或页面已变化，请重新进入');
   const check = () => {
     if (!isCurrent()) {
@@ -26,8 +19,10 @@ export function createMembershipRequests(options: MembershipClientOptions, commu
     }
     if (!accountId || !token) throw changed();
   };
-  const scope = { request, token, check, onSessionExpired, failureFirst: !onSessionExpired };
-  const send = scopedRequest(scope, { retryCount: 0, ...(onSessionExpired && { cache: 'no-store' }) });
+  const send = scopedRequest(
+    { ...options, check, failureFirst: !onSessionExpired },
+    { retryCount: 0, ...(onSessionExpired && { cache: 'no-store' }) },
+  );
 
   const community = `/communities/${communityId}`;
   return {

@@ -1,8 +1,7 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../api';
-import { isRecord } from '../json';
 import type { ApiRequestOptions } from '../request/apiClient';
 import { fieldsOf } from '../request/apiError';
-import { accessContextPath } from '../session/accessContextPath';
+import { accessContextPath, readMemberAccess } from '../session/memberAccess';
 
 export interface FinancialSession {
   token: string;
@@ -36,12 +35,10 @@ export async function financialRequest(
 }
 
 function grants(context: unknown, session: FinancialSession, gate: FinancialGate): boolean {
-  if (!isRecord(context) || context.userId !== session.accountId) return false;
+  const { userId, communityId, capabilities } = readMemberAccess(context);
+  if (userId !== session.accountId) return false;
   if (gate === 'account') return true;
-  const community = context.currentCommunity;
-  if (!session.communityId || !isRecord(community)) return false;
-  const { communityId, capabilities } = community;
-  if (communityId !== session.communityId || !Array.isArray(capabilities)) return false;
+  if (!communityId || communityId !== session.communityId) return false;
   const merchant = capabilities.includes('merchant.open') || capabilities.includes('merchant.manage');
   return capabilities.includes('finance.manage') && (gate === 'finance' || merchant);
 }

@@ -2,15 +2,21 @@ import { NonpaymentInputError } from '../messages/inputErrors';
 import type { ApiRequest, ApiRequestOptions } from './apiClient';
 import { fieldsOf } from './apiError';
 
-/** Whose requests they are, and how long their answers are wanted. */
-export interface ClientScope {
+/** What the clients of one screen and session are made with. */
+export interface ClientContext {
+  token: string;
   request: ApiRequest;
+  /** Whether account, session, community, screen and foreground are still those that the client was made for. */
+  isCurrent: () => boolean;
+  /** With it the client reports an expired session itself. */
+  onSessionExpired?: () => void;
+}
+
+export interface RequestRules extends Pick<ClientContext, 'request' | 'onSessionExpired'> {
   /** Absent for a stranger. */
   token?: string;
   /** Throws once the caller is gone: another account, session or screen, or a cancelled request. */
   check: (signal?: AbortSignal) => void;
-  /** With it the client reports an expired session itself. */
-  onSessionExpired?: () => void;
   /** After a failed request, someone who is gone hears of the failure and not that they are gone. */
   failureFirst?: boolean;
 }
@@ -24,8 +30,8 @@ export type Send = (path: string, options?: ApiRequestOptions) => Promise<unknow
  * The requests of a caller who may be gone before the answer comes: it's dropped then, and an expired session
  * isn't reported, because by now it may be another one's. All of them have the `fixed` options.
  */
-export function scopedRequest(scope: ClientScope, fixed: ApiRequestOptions = {}): Send {
-  const { request, token, check, onSessionExpired, failureFirst = false } = scope;
+export function scopedRequest(rules: RequestRules, fixed: ApiRequestOptions = {}): Send {
+  const { request, token, check, onSessionExpired, failureFirst = false } = rules;
   const own = onSessionExpired ? { ...fixed, suppressSessionExpiry: true } : fixed;
 
   return async (path, options) => {
@@ -48,12 +54,8 @@ export function scopedRequest(scope: ClientScope, fixed: ApiRequestOptions = {})
   };
 }
 
-export interface NonpaymentScope {
+export interface NonpaymentScope extends Omit<ClientContext, 'onSessionExpired'> {
   accountId: string;
-  token: string;
-  /** Whether account, token, community, screen and foreground are still those of the caller. */
-  isCurrent: () => boolean;
-  request: ApiRequest;
 }
 
 /** The requests of what costs nothing. Each is sent once. */
@@ -64,16 +66,8 @@ export function scopedNonpaymentRequest({ accountId, token, isCurrent, request }
   return scopedRequest({ request, token, check, failureFirst: true }, { retryCount: 0 });
 }
 
-export interface PaidPostRequestContext {
-  token: string;
-  request: ApiRequest;
-  /** Whether the screen and the session that made the context are still there. */
-  isCurrent: () => boolean;
-  onSessionExpired?: () => void;
-}
-
 /** The requests of whatever is sold. They go out only with the token that they were made for. */
-export function createScopedPaidPostRequest({ isCurrent, ...session }: PaidPostRequestContext) {
+export function createScopedPaidPostRequest({ isCurrent, ...session }: ClientContext) {
   return (path: string, options: ApiRequestOptions, token: string): Promise<unknown> => {
     const check = (signal?: AbortSignal) => {
       if (!token || token !== session.token || !isCurrent()) {

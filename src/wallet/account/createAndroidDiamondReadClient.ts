@@ -28,12 +28,12 @@ export interface DiamondReadOptions extends WealthReadOptions {
 
 /** Reads a member's diamonds and orders for one screen. */
 export function createAndroidDiamondReadClient(options: DiamondReadOptions): AndroidDiamondReadClient {
-  const { accountId, token, request, isCurrent, onSessionExpired } = options;
+  const { accountId, isCurrent } = options;
   const check = (signal?: AbortSignal) => {
     if (signal?.aborted) throw new UserInputError('已取消钻石账户加载');
     if (isCurrent?.() === false) throw new UserInputError('账号或页面已变化，请重新进入');
   };
-  const send = scopedRequest({ request, token, check, onSessionExpired });
+  const send = scopedRequest({ ...options, check });
   const wealth = createWealthReadClient({ ...options, request: send });
 
   return {

@@ -1,5 +1,5 @@
 import { isTransactionKey, paidPostUuid } from '../../core/ids';
-import { createScopedPaidPostRequest, type PaidPostRequestContext } from '../../core/request/scopedRequest';
+import { createScopedPaidPostRequest, type ClientContext } from '../../core/request/scopedRequest';
 import {
   paidPostAmount,
   type PaidPostCapabilities,
@@ -10,7 +10,7 @@ import {
   readPaidPostReceipt,
 } from './paidPostReplies';
 
-export interface PaidPostContext extends PaidPostRequestContext {
+export interface PaidPostContext extends ClientContext {
   /** Whether diamonds may be taken at this moment. */
   canDebit: () => boolean;
 }

@@ -1,6 +1,5 @@
 import type { WechatNativePort } from '../../core/finance/wechatPay';
-import type { ApiRequest } from '../../core/request/apiClient';
-import { scopedRequest } from '../../core/request/scopedRequest';
+import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
 import { createRechargeRequests, type RechargeCatalogue } from './createRechargeRequests';
@@ -21,18 +20,13 @@ import {
   type RechargePurchase,
 } from './rechargeReplies';
 
-export interface RechargeContext {
+export interface RechargeContext extends ClientContext {
   accountId: string;
-  token: string;
   distribution: string;
-  request: ApiRequest;
   storage: TextStorage;
   newKey: () => string;
-  onSessionExpired?: () => void;
   /** Whether money may move now. */
   canTransact: () => boolean;
-  /** Whether the account, the session and the screen are still those that the client was made for. */
-  isCurrent: () => boolean;
   purchaseRecovery?: DiamondPurchaseRecovery;
   originalOrderRecovery?: OriginalOrderRecovery;
   native?: Pick<WechatNativePort, 'inspect' | 'open'>;
@@ -69,8 +63,7 @@ const refundOf = ({ status }: RechargePayment) =>
  * wish is paid twice; and only the member's ledger says that the diamonds are there.
  */
 export function createDomesticRechargeClient(context: RechargeContext): DomesticRechargeClient {
-  const { accountId, token, request, onSessionExpired, native, purchaseRecovery, originalOrderRecovery } =
-    context;
+  const { accountId, native, purchaseRecovery, originalOrderRecovery } = context;
 
   function check(): void {
     if (!context.isCurrent()) throw new Error('账号已切换，原充值记录保留在原账号下');
@@ -84,7 +77,7 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     context.distribution === 'domestic' && context.isCurrent() && context.canTransact() === true;
 
   const journals = createRechargeJournalStore({ accountId, storage: context.storage, check });
-  const send = scopedRequest({ request, token, check, onSessionExpired }, { retryCount: 0 });
+  const send = scopedRequest({ ...context, check }, { retryCount: 0 });
   const server = createRechargeRequests(accountId, async (path, options) => {
     if (options?.method === 'POST') checkMoney();
     return send(path, options);

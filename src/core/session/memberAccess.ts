@@ -1,4 +1,11 @@
-import { isRecord } from '../core/json';
+import { isRecord } from '../json';
+import { isFilledText, textOf } from '../text';
+
+/** Where the server says what the member may do: in this community, or in one that it chooses. */
+export function accessContextPath(communityId?: string | null): string {
+  const query = communityId ? `?communityId=${encodeURIComponent(communityId)}` : '';
+  return `/account/access-context${query}`;
+}
 
 /** Who the user is and what they may do in the current community, in a form that can be compared. */
 export interface MemberAccess {
@@ -10,17 +17,15 @@ export interface MemberAccess {
   capabilities: string[];
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' && value ? value : null);
-
 /** From an access context as the server sends it, or from one that the shell holds. */
 export function readMemberAccess(context: unknown): MemberAccess {
   const { userId, contextVersion, currentCommunity } = isRecord(context) ? context : {};
   const { communityId, membershipRole, capabilities } = isRecord(currentCommunity) ? currentCommunity : {};
   return {
-    userId: textOf(userId),
-    contextVersion: textOf(contextVersion),
-    communityId: textOf(communityId),
-    role: textOf(membershipRole),
-    capabilities: Array.isArray(capabilities) ? capabilities.map(String).sort() : [],
+    userId: textOf(userId) || null,
+    contextVersion: textOf(contextVersion) || null,
+    communityId: textOf(communityId) || null,
+    role: textOf(membershipRole) || null,
+    capabilities: Array.isArray(capabilities) ? capabilities.filter(isFilledText).sort() : [],
   };
 }
