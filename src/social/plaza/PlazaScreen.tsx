@@ -1,5 +1,6 @@
-import { useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 
+import { apiRequest } from '../../core/api';
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { useIsShown } from '../../navigation/SceneLayer';
@@ -7,10 +8,9 @@ import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
 import { Button, Empty, Notice, Screen } from '../../ui/widgets';
-import { plazaFilters } from './createPlazaFeed';
+import { createPlazaFeed, plazaFilters } from './createPlazaFeed';
 import { PlazaCard } from './PlazaCard';
 import { PlazaToolbar } from './PlazaToolbar';
-import { usePlazaFeed } from './usePlazaFeed';
 
 export interface PlazaScreenProps {
   token: string;
@@ -30,7 +30,9 @@ const publishingRights = ['content.publish', 'activity.create', 'course.create']
 
 /** What communities have published for everyone, newest first. */
 export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
-  const { feed, state } = usePlazaFeed(token);
+  const [feed] = useState(() => createPlazaFeed(apiRequest));
+  const state = useSyncExternalStore(feed.subscribe, feed.getSnapshot);
+  useEffect(() => feed.open(token), [feed, token]);
   const { filter, refreshing, message } = state;
   const page = state.owner === token ? state.pages[filter] : null;
   const selectTab = useAndroidRootTabs(
@@ -38,7 +40,7 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
     plazaFilters.indexOf(filter),
     plazaFilters.length,
     (index) => {
-      feed.show(token, plazaFilters[index] ?? 'all');
+      feed.show(plazaFilters[index] ?? 'all');
       return true;
     },
   );
@@ -76,9 +78,9 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
       androidScrollKey={filter}
       androidScrollReady={Boolean(page?.page)}
       refreshing={refreshing}
-      onRefresh={() => feed.refresh(token)}
+      onRefresh={feed.refresh}
       loadingMore={state.loadingMore}
-      onEndReached={() => feed.loadMore(token)}
+      onEndReached={feed.loadMore}
       stickyHeader={
         <PlazaToolbar
           canPublish={canPublish}

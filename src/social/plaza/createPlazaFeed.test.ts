@@ -38,7 +38,7 @@ function openFeed() {
       asked.push({ path, signal: options?.signal, answer });
     });
   });
-  const titles = () => feed.getState().pages[feed.getState().filter].items.map(({ title }) => title);
+  const titles = () => feed.getSnapshot().pages[feed.getSnapshot().filter].items.map(({ title }) => title);
   return { feed, asked, titles };
 }
 
@@ -46,40 +46,40 @@ const page = (items: object[], total: number, number = 1) => ({ items, total, pa
 
 test('pages are merged, and the last one ends the questions', async () => {
   const { feed, asked, titles } = openFeed();
-  feed.show('t', 'all');
-  feed.loadMore('t');
+  feed.open('t');
+  feed.loadMore();
   expect(asked.map(({ path }) => path)).toEqual(['/plaza?page=1&pageSize=20']);
   await asked[0]!.answer(page(range(1, 20), 26));
-  feed.loadMore('t');
-  feed.loadMore('t');
+  feed.loadMore();
+  feed.loadMore();
   await asked[1]!.answer(
     page([entry(20, { title: '改过的' }), ...range(21, 25), entry(26, { publisher: null })], 26, 2),
   );
   expect(titles()).toHaveLength(25);
   expect(titles()[19]).toBe('改过的');
-  feed.loadMore('t');
+  feed.loadMore();
   expect(asked).toHaveLength(2);
 
-  feed.refresh('t');
+  feed.refresh();
   await asked[2]!.answer(page(range(40, 59), 26));
   expect(titles()).toHaveLength(20);
 });
 
 test('a filter shown before comes back without a question, another one stops what runs', async () => {
   const { feed, asked, titles } = openFeed();
-  feed.show('t', 'all');
+  feed.open('t');
   await asked[0]!.answer(page(range(1, 2), 2));
-  feed.show('t', 'activity');
-  feed.show('t', 'all');
+  feed.show('activity');
+  feed.show('all');
   expect(asked[1]).toMatchObject({
     path: '/plaza?page=1&pageSize=20&subjectType=activity',
     signal: { aborted: true },
   });
   await asked[1]!.answer(new Error('aborted'));
-  expect(feed.getState()).toMatchObject({ refreshing: false, message: '' });
+  expect(feed.getSnapshot()).toMatchObject({ refreshing: false, message: '' });
   expect(titles()).toHaveLength(2);
 
-  feed.show('another', 'all');
+  feed.open('another');
   expect(titles()).toEqual([]);
   expect(asked).toHaveLength(3);
 });
@@ -92,22 +92,22 @@ test.each([
   ['fewer entries than it counts', page([], 5)],
 ])('%s changes nothing but the message', async (_, reply) => {
   const { feed, asked, titles } = openFeed();
-  feed.show('t', 'all');
+  feed.open('t');
   await asked[0]!.answer(page(range(1, 2), 2));
-  feed.refresh('t');
+  feed.refresh();
   await asked[1]!.answer(reply);
-  expect(feed.getState()).toMatchObject({ refreshing: false, message: '内容信息暂不完整，请重新加载' });
+  expect(feed.getSnapshot()).toMatchObject({ refreshing: false, message: '内容信息暂不完整，请重新加载' });
   expect(titles()).toHaveLength(2);
 });
 
 test('a page that failed is asked for again', async () => {
   const { feed, asked } = openFeed();
-  feed.show('t', 'all');
+  feed.open('t');
   await asked[0]!.answer(page(range(1, 20), 60));
-  feed.loadMore('t');
+  feed.loadMore();
   await asked[1]!.answer(Object.assign(new Error(), { status: 503 }));
-  expect(feed.getState()).toMatchObject({ loadingMore: false, message: '暂时无法加载，请稍后刷新重试' });
-  feed.loadMore('t');
+  expect(feed.getSnapshot()).toMatchObject({ loadingMore: false, message: '暂时无法加载，请稍后刷新重试' });
+  feed.loadMore();
   expect(asked[2]!.path).toBe('/plaza?page=2&pageSize=20');
-  expect(feed.getState().message).toBe('');
+  expect(feed.getSnapshot().message).toBe('');
 });

@@ -1,10 +1,10 @@
+import { createViewState } from '../../core/createViewState';
 import { isRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { validateAndroidListPage } from '../../core/paging/listReply';
 import { mergePageById } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
-import { createListeners } from '../../platform/listeners';
 import { type PlazaItem, type PlazaSubjectType, readPlazaItem } from './plazaItem';
 
 export const plazaFilters = ['all', 'post', 'activity', 'course'] as const;
@@ -22,8 +22,8 @@ export interface PlazaFilterPage {
 export interface PlazaFeedState {
   filter: PlazaFilter;
   pages: Record<PlazaFilter, PlazaFilterPage>;
-  /** The session that the pages were loaded for. */
-  owner: string | null;
+  /** The session that the pages are of. */
+  owner: string;
   refreshing: boolean;
   loadingMore: boolean;
   message: string;
@@ -41,78 +41,66 @@ function readPage(reply: unknown, page: number): { entries: unknown[]; total: nu
   return { entries: list.items, total: list.total };
 }
 
-export type PlazaFeed = ReturnType<typeof createPlazaFeed>;
-
 /** The plaza's pages under each of its filters. At most one of its requests runs at a time. */
 export function createPlazaFeed(request: ApiRequest) {
-  const changes = createListeners<void>();
-  let running: AbortController | null = null;
-  let state: PlazaFeedState = {
+  const { getSnapshot, subscribe, change } = createViewState<PlazaFeedState>({
     filter: 'all',
     pages: emptyPages,
-    owner: null,
+    owner: '',
     refreshing: true,
     loadingMore: false,
     message: '',
-  };
+  });
+  let reading = new AbortController();
 
-  function change(next: Partial<PlazaFeedState>): void {
-    state = { ...state, ...next };
-    changes.emit();
-  }
-
-  function stop(): void {
-    running?.abort();
-    running = null;
-  }
-
-  async function load(token: string, page: number): Promise<void> {
-    stop();
-    const own = new AbortController();
-    running = own;
-    const { filter } = state;
+  async function load(page: number): Promise<void> {
+    reading.abort();
+    const { signal } = (reading = new AbortController());
+    const { filter, pages, owner } = getSnapshot();
     const refreshing = page === 1;
     change({ refreshing, loadingMore: !refreshing, message: '' });
 
-    let result: Partial<PlazaFeedState>;
+    let next: Partial<PlazaFeedState>;
     try {
       const type = filter === 'all' ? '' : `&subjectType=${filter}`;
       const path = `/plaza?page=${page}&pageSize=${PAGE_SIZE}${type}`;
-      const reply = await request(path, { signal: own.signal, retryCount: 0, cache: 'no-store' }, token);
+      const reply = await request(path, { signal, retryCount: 0, cache: 'no-store' }, owner);
       const { entries, total } = readPage(reply, page);
       const fresh = entries.map(readPlazaItem).filter((item) => item !== null);
-      const before = refreshing ? emptyPage : state.pages[filter];
+      const before = refreshing ? emptyPage : pages[filter];
       const items = mergePageById(before.items, fresh, ({ submissionId }) => submissionId);
       const leftOut = before.leftOut + entries.length - fresh.length;
-      result = { pages: { ...state.pages, [filter]: { items, page, total, leftOut } } };
+      next = { pages: { ...pages, [filter]: { items, page, total, leftOut } } };
     } catch (error) {
-      result = { message: mobileErrorMessage(error, refreshing ? '广场内容加载失败' : '更多内容加载失败') };
+      next = { message: mobileErrorMessage(error, refreshing ? '广场内容加载失败' : '更多内容加载失败') };
     }
-    if (running !== own) return;
-    running = null;
-    change({ ...result, refreshing: false, loadingMore: false });
+    if (!signal.aborted) change({ ...next, refreshing: false, loadingMore: false });
   }
 
-  /** Shows the chosen filter; only one that was never loaded is asked for. */
-  function show(token: string, filter: PlazaFilter): void {
-    stop();
-    const pages = state.owner === token ? state.pages : emptyPages;
-    const isLoaded = pages[filter].page > 0;
-    state = { ...state, filter, pages, owner: token };
-    if (isLoaded) change({ refreshing: false, loadingMore: false, message: '' });
-    else void load(token, 1);
+  /** Only a filter that was never loaded is asked for. */
+  function show(filter: PlazaFilter): void {
+    reading.abort();
+    change({ filter, refreshing: false, loadingMore: false, message: '' });
+    if (getSnapshot().pages[filter].page === 0) void load(1);
   }
 
   return {
-    getState: () => state,
-    listen: changes.add,
+    getSnapshot,
+    subscribe,
+    /** Reads for this session until the returned function is called. */
+    open(token: string): () => void {
+      if (token !== getSnapshot().owner) change({ owner: token, pages: emptyPages });
+      show(getSnapshot().filter);
+      return () => reading.abort();
+    },
     show,
-    refresh: (token: string) => void load(token, 1),
-    loadMore(token: string): void {
-      const { items, page, total, leftOut } = state.pages[state.filter];
-      if (!running && page > 0 && items.length + leftOut < total) void load(token, page + 1);
+    refresh: () => void load(1),
+    loadMore(): void {
+      const { pages, filter, refreshing, loadingMore } = getSnapshot();
+      const { items, page, total, leftOut } = pages[filter];
+      const isBusy = refreshing || loadingMore;
+      if (!isBusy && page > 0 && items.length + leftOut < total) void load(page + 1);
     },
     say: (message: string) => change({ message }),
-    stop,
   };
 }
