@@ -1,4 +1,4 @@
-import { isUuidV4 } from '../../core/ids';
+import { normalizeAndroidNativeUuid } from '../../core/secureIds';
 import { deviceCrypto } from '../../platform/deviceCrypto';
 import type { DeviceCrypto } from '../../platform/ports';
 import { isHumanVerificationNonce } from './verificationRequest';
@@ -7,7 +7,7 @@ import { isHumanVerificationNonce } from './verificationRequest';
 export function createHumanVerificationNonce(
   source: Pick<DeviceCrypto, 'randomUuid' | 'randomBytes'> = deviceCrypto,
 ): string {
-  return nonceFrom(() => uuidDigits(source.randomUuid())) || nonceFrom(() => hex(source.randomBytes(24)));
+  return nonceFrom(() => normalizeAndroidNativeUuid(source.randomUuid())) || nonceFrom(() => hex(source.randomBytes(24)));
 }
 
 function nonceFrom(make: () => string): string {
@@ -19,5 +19,4 @@ function nonceFrom(make: () => string): string {
   }
 }
 
-const uuidDigits = (uuid: string) => (isUuidV4(uuid) ? uuid.replaceAll('-', '').toLowerCase() : '');
 const hex = (bytes: Uint8Array) => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');

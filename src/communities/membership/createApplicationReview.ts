@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../core/ids';
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { withPageParams } from '../../core/paging/pages';
 import { readMemberAccess } from '../../core/session/memberAccess';
@@ -37,8 +37,7 @@ export function createApplicationReview({ get, post, access }: MembershipRequest
   return {
     async list(status: string, number: number, pageSize: number, signal?: AbortSignal): Promise<unknown> {
       const isList = status === 'all' || isJoinApplicationStatus(status);
-      const isPage = Number.isSafeInteger(number) && number >= 1;
-      if (!isList || !isPage || !Number.isSafeInteger(pageSize) || pageSize < 1 || pageSize > 100) {
+      if (!isList || !isSafeInteger(number, 1) || !isSafeInteger(pageSize, 1, 100)) {
         throw new NonpaymentInputError('申请筛选参数无效');
       }
       return page(status, number, pageSize, signal);

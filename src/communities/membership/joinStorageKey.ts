@@ -1,5 +1,6 @@
 import { freeEntryId, isStorageId } from '../../core/ids';
-import { asHex, publishApiOrigin } from '../../core/session/publishStorage';
+import { publishApiOrigin } from '../../core/session/publishStorage';
+import { asHex } from '../../core/text';
 
 export interface JoinRecordOwner {
   accountId: string;

@@ -2,6 +2,7 @@ import { isRecord, isSafeInteger, type JsonRecord } from '../json';
 import { labelFor } from '../labels';
 import { yuanText } from '../money';
 import type { Page } from '../paging/pages';
+import { isFilledText } from '../text';
 
 // Readers for the fields of financial records: the value, or one fixed sentence for the user.
 
@@ -14,7 +15,7 @@ export function record(value: unknown): JsonRecord {
 }
 
 export function textValue(value: unknown): string {
-  if (typeof value !== 'string' || !value.trim()) throw new Error(BAD_DATA);
+  if (!isFilledText(value)) throw new Error(BAD_DATA);
   return value;
 }
 

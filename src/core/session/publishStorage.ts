@@ -1,5 +1,6 @@
 import { isStorageId } from '../ids';
 import { NonpaymentInputError } from '../messages/inputErrors';
+import { asHex } from '../text';
 import { parseUrl } from '../url';
 import type { TextStorage } from './sessionStorage';
 
@@ -33,10 +34,6 @@ export interface PublishIdentity {
 }
 
 const KINDS: readonly unknown[] = [undefined, 'post', 'activity', 'course'];
-
-/** An address as a part of a storage key: two digits or more for each UTF-16 unit. */
-export const asHex = (text: string): string =>
-  text.replace(/[^]/g, (unit) => unit.charCodeAt(0).toString(16).padStart(2, '0'));
 
 export function publishStorageIdentity(record: PublishRecord): PublishIdentity {
   const { prefix, apiUrl, accountId, communityId, kind } = record;

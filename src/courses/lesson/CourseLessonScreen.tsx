@@ -6,8 +6,8 @@ import type { Navigate } from '../../navigation/routes';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { CatalogHeader } from '../catalogue/CatalogHeader';
 import { CourseStackContext } from '../stack/courseStackContext';
+import { type LessonPlace, findLesson } from './findLesson';
 import { LessonContent } from './LessonContent';
-import { type LessonPlace, readLesson } from './readLesson';
 
 export interface CourseLessonProps extends LessonPlace {
   token: string;
@@ -24,7 +24,7 @@ export function CourseLessonScreen(props: CourseLessonProps) {
   const read = useCallback(
     (signal: AbortSignal) => {
       const get = (path: string) => apiRequest(path, { signal, cache: 'no-store' }, token);
-      return readLesson({ accountId, courseId, lessonId }, get);
+      return findLesson({ accountId, courseId, lessonId }, get);
     },
     [accountId, courseId, lessonId, token],
   );

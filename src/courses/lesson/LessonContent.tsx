@@ -6,7 +6,7 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, Notice } from '../../ui/widgets';
 import { lessonLockedMessage } from '../stack/lessonUnlock';
-import type { OpenedLesson } from './readLesson';
+import type { OpenedLesson } from './findLesson';
 
 const NOT_YET = {
   article: '这节正文暂时还不能在这里阅读。',

@@ -4,8 +4,11 @@ import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
 import { createMemberRechargeClient } from './createMemberRechargeClient';
-import { paymentStorageKey } from './paymentStorageKey';
-import { type DiamondRechargeJournal, domesticRechargeStorageKey } from './rechargeJournal';
+import {
+  type DiamondRechargeJournal,
+  domesticRechargeStorageKey,
+  paymentStorageKey,
+} from './rechargeJournal';
 
 let stored: StoredValues;
 let sandbox: ReturnType<typeof connectSandbox>;

@@ -1,8 +1,8 @@
+import { isStorageId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
 import { hasExactKeys, isOneOf } from '../../core/json';
 import type { TextStorage } from '../../core/session/sessionStorage';
-import { paymentStorageKey } from './paymentStorageKey';
 import {
   checkRechargeSelection,
   rechargeId,
@@ -42,6 +42,15 @@ const FIELDS = [
   'paymentId',
   'step',
 ];
+
+const DISTRIBUTIONS = ['android_domestic', 'android_google_play', 'ios'];
+
+/** Where the diamond payment in progress lies that an older version of the app began. */
+export function paymentStorageKey(accountId: string, distribution: string): string {
+  if (!isStorageId(accountId)) throw new Error('账户标识无效');
+  if (!DISTRIBUTIONS.includes(distribution)) throw new Error('发行渠道无效');
+  return `ztv_diamond_pending_v1_${accountId}_${distribution}`;
+}
 
 const DISTRIBUTION = 'android_domestic';
 

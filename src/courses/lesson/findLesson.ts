@@ -14,7 +14,7 @@ export interface LessonPlace {
 }
 
 /** Looks a lesson up in its course, and whether the member may study it. */
-export async function readLesson(
+export async function findLesson(
   { accountId, courseId, lessonId }: LessonPlace,
   read: (path: string) => Promise<unknown>,
 ): Promise<OpenedLesson> {
