@@ -31,13 +31,9 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
   const { palette, renderHeader } = presentation;
   const [rankings] = useState(() => createCommunityRankings(apiRequest));
   const state = useSyncExternalStore(rankings.subscribe, rankings.getSnapshot);
-  useEffect(() => {
-    rankings.open(token);
-    return rankings.stop;
-  }, [rankings, token]);
+  useEffect(() => rankings.open(token), [rankings, token]);
 
   const { kind, ranking, isRefreshing, isLoadingMore, error, entering } = state;
-  const refresh = () => rankings.open(token);
   const hasMore = ranking !== null && ranking.page < ranking.pageCount;
   const entries = ranking && !ranking.isColdStart ? ranking.entries : [];
   const enter = (id: string) => {
@@ -52,7 +48,7 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
     <Screen
       virtualized
       androidCompact
-      onRefresh={refresh}
+      onRefresh={rankings.refresh}
       loadingMore={isLoadingMore}
       onEndReached={hasMore ? rankings.loadMore : undefined}
     >
@@ -60,12 +56,12 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
       <SegmentedTabs
         labels={kinds.map((one) => rankingKinds[one].label)}
         selected={kinds.indexOf(kind)}
-        onSelect={(index) => kinds[index] !== kind && rankings.open(token, kinds[index])}
+        onSelect={(index) => rankings.choose(kinds[index] ?? kind)}
       />
       {error !== '' && (
         <>
           <Notice danger>{error}</Notice>
-          <Button title="刷新排行榜" variant="light" onPress={refresh} />
+          <Button title="刷新排行榜" variant="light" onPress={rankings.refresh} />
         </>
       )}
       {isRefreshing && <BrandLoadingIndicator label="排行榜加载中" />}

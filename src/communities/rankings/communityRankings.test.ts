@@ -19,7 +19,7 @@ async function openRankings() {
     });
   rankings.open(token);
   await settled();
-  return { ...sandbox, token, rankings, settled };
+  return { ...sandbox, rankings, settled };
 }
 
 test('further pages are of the same days as the first', async () => {
@@ -61,10 +61,10 @@ test('a page that repeats a community is refused', async () => {
 });
 
 test('another kind begins anew, whatever was on its way', async () => {
-  const { rankings, settled, faults, token } = await openRankings();
+  const { rankings, settled, faults } = await openRankings();
   faults.once(ROUTE, { late: 20 });
   rankings.loadMore();
-  rankings.open(token, 'bestseller');
+  rankings.choose('bestseller');
   expect(rankings.getSnapshot().ranking).toBeNull();
   const { ranking } = await settled();
   await new Promise((resolve) => setTimeout(resolve, 30));

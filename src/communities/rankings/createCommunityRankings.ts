@@ -25,37 +25,32 @@ export function createCommunityRankings(request: ApiRequest) {
     error: '',
     entering: null,
   });
-  let reading: { token: string; stop: AbortController } | null = null;
-
-  function stop(): void {
-    reading?.stop.abort();
-    reading = null;
-  }
+  let token = '';
+  let reading = new AbortController();
 
   /** Adds a page to those before; without any it begins a new ranking. */
   async function load(before: RankingPage | null): Promise<void> {
-    const own = reading;
-    if (!own) return;
+    const { signal } = reading;
     const { kind } = getSnapshot();
     const page = (before?.page ?? 0) + 1;
     const path = `/communities/rankings?kind=${kind}&page=${page}&pageSize=${RANKING_PAGE_SIZE}`;
     const window = before ? `&windowEnd=${encodeURIComponent(before.windowEnd)}` : '';
     let next: Partial<RankingsState>;
     try {
-      const reply = await request(path + window, { signal: own.stop.signal }, own.token);
+      const reply = await request(path + window, { signal }, token);
       const ranking = readRankingPage(reply, kind, page, before?.windowEnd);
       next = { ranking: before ? joined(before, ranking) : ranking };
     } catch (error) {
       const label = before ? '排行榜加载失败，请刷新后重试' : '排行榜暂时无法加载';
       next = { error: mobileErrorMessage(error, label) };
     }
-    if (reading === own) change({ ...next, isRefreshing: false, isLoadingMore: false });
+    if (!signal.aborted) change({ ...next, isRefreshing: false, isLoadingMore: false });
   }
 
   /** Begins the ranking anew, with the latest days. */
-  function open(token: string, kind = getSnapshot().kind): void {
-    stop();
-    reading = { token, stop: new AbortController() };
+  function begin(kind: RankingKind): void {
+    reading.abort();
+    reading = new AbortController();
     change({ kind, ranking: null, isRefreshing: true, isLoadingMore: false, error: '' });
     void load(null);
   }
@@ -63,8 +58,16 @@ export function createCommunityRankings(request: ApiRequest) {
   return {
     getSnapshot,
     subscribe,
-    open,
-    stop,
+    /** Reads for this session until the returned function is called. */
+    open(sessionToken: string): () => void {
+      token = sessionToken;
+      begin(getSnapshot().kind);
+      return () => reading.abort();
+    },
+    refresh: () => begin(getSnapshot().kind),
+    choose(kind: RankingKind): void {
+      if (kind !== getSnapshot().kind) begin(kind);
+    },
 
     loadMore(): void {
       const { ranking, isLoadingMore } = getSnapshot();
@@ -76,16 +79,16 @@ export function createCommunityRankings(request: ApiRequest) {
     /** One's own community has to be selected first; `show` follows unless the member has moved on. */
     async enter(communityId: string, show: () => void, select?: () => Promise<boolean>): Promise<void> {
       if (getSnapshot().entering !== null) return;
-      const own = reading;
+      const { signal } = reading;
       change({ entering: communityId, error: '' });
       let error = '';
       try {
         if (select && !(await select())) throw new UserInputError('社群切换失败，请重试');
-        if (reading === own) show();
+        if (!signal.aborted) show();
       } catch (failure) {
         error = mobileErrorMessage(failure, '社群暂时无法打开');
       }
-      change({ entering: null, ...(reading === own && { error }) });
+      change({ entering: null, ...(!signal.aborted && { error }) });
     },
   };
 }
