@@ -2,7 +2,7 @@ import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { optionalWechatNativePort } from '../../core/finance/wechatPay';
 import { uuid } from '../../core/ids';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
-import { createMemberRechargeClient } from '../recharge/createMemberRechargeClient';
+import { openRechargeClient } from '../recharge/openRechargeClient';
 import { createAndroidDiamondReadClient } from './createAndroidDiamondReadClient';
 
 /**
@@ -24,6 +24,6 @@ export function openDiamondAccount(accountId: string, token: string) {
 
   const native = optionalWechatNativePort() ?? undefined;
   const canTransact = () => live.isShown && live.transactionsEnabled;
-  const recharge = createMemberRechargeClient({ accountId, token, isCurrent, canTransact, native });
+  const recharge = openRechargeClient({ accountId, token, isCurrent, canTransact, native });
   return { live, client, recharge, native };
 }

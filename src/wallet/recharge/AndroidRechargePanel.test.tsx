@@ -9,7 +9,7 @@ import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { useAndroidCommerceAvailability } from '../commerceAvailability/useAndroidCommerceAvailability';
 import { AndroidRechargePanel } from './AndroidRechargePanel';
-import { createMemberRechargeClient } from './createMemberRechargeClient';
+import { openRechargeClient } from './openRechargeClient';
 
 let sandbox: ReturnType<typeof connectSandbox>;
 let token: string;
@@ -30,7 +30,7 @@ function Wallet({ restricted = false }) {
   const [live] = useState({ transactionsEnabled: false });
   live.transactionsEnabled = useAndroidCommerceAvailability(accountId, token);
   const [client] = useState(() =>
-    createMemberRechargeClient({
+    openRechargeClient({
       accountId,
       token,
       native,

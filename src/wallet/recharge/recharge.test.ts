@@ -4,7 +4,7 @@ import type { Fault } from '../../../sandbox/faults';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
-import { createMemberRechargeClient, type MemberRecharge } from './createMemberRechargeClient';
+import { openRechargeClient, type MemberRecharge } from './openRechargeClient';
 import type { RechargeSelection } from './rechargeCatalogue';
 import { rechargeErrorMessage } from './rechargeErrorMessage';
 import { domesticRechargeStorageKey } from './rechargeJournal';
@@ -42,7 +42,7 @@ test.each<[string, RechargeSelection | null]>([
   const wish = custom ? { ...custom, packId: diamonds.options.custom.packId } : selection;
   const before = balance();
   cashier.next = ['pay'];
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   expect(await client.start(wish)).toMatchObject({ state: 'credited', orderId: diamonds.purchases[0]?.id });
   expect(balance()).toBe(before + wish.diamondAmount);
   expect(stored.has(journalKey())).toBe(false);
@@ -63,7 +63,7 @@ test.each<[route: string, fault: Fault, reason: string | undefined, goesOn: bool
 ])('%s, %j: nothing is created twice', async (route, fault, pendingReason, goesOn) => {
   const { cashier, diamonds, payments } = sandbox.world;
   sandbox.faults.once(route, fault);
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   const failure: unknown = await client.start(selection).catch((error: unknown) => error);
   expect(rechargeErrorMessage(failure)).toBe(UNKNOWN);
 
@@ -83,7 +83,7 @@ test.each<[route: string, fault: Fault, reason: string | undefined, goesOn: bool
 test('cancelled in WeChat, the same payment order can be paid later', async () => {
   const { cashier } = sandbox.world;
   cashier.next = ['cancel', 'refuse', 'pay'];
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   expect(await client.start(selection)).toMatchObject({ state: 'pending' });
   await expect(client.resume()).rejects.toThrow('WeChat refused');
   expect(await client.resume()).toMatchObject({ state: 'credited' });
@@ -95,7 +95,7 @@ test('cancelled in WeChat, the same payment order can be paid later', async () =
 test('a closed payment order frees the member for another recharge', async () => {
   const { cashier } = sandbox.world;
   cashier.next = ['cancel', 'pay'];
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   await client.start(selection);
   expect(await client.close()).toMatchObject({ state: 'failed' });
   cashier.pay(cashier.orders[0]!);
@@ -107,7 +107,7 @@ test('closing an order that was paid after all credits it', async () => {
   const { cashier } = sandbox.world;
   cashier.next = ['cancel'];
   cashier.notifies = false;
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   await client.start(selection);
   cashier.pay(cashier.orders[0]!);
   expect(await client.restore()).toMatchObject({ state: 'pending' });
@@ -119,7 +119,7 @@ test('the server is made to ask WeChat, and a lost question is asked again with 
   cashier.notifies = false;
   cashier.next = ['pay', 'pay'];
   sandbox.faults.once('POST /payment-orders/{id}/query', { lost: 'before' });
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   await expect(client.start(selection)).rejects.toThrow();
   expect(await client.resume()).toMatchObject({ state: 'credited' });
   const keys = sent('POST /payment-orders/{id}/query').map(({ key }) => key);
@@ -134,7 +134,7 @@ test.each([
 ])('a credit that is %s keeps the record', async (_, change, to) => {
   sandbox.world.cashier.next = ['pay'];
   sandbox.faults.once('GET /me/diamonds/transactions/page', { change, to });
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   expect(await client.start(selection)).toMatchObject({ state: 'pending' });
   expect(await client.restore()).toMatchObject({ state: 'credited' });
 });
@@ -142,7 +142,7 @@ test.each([
 test('a refunded recharge stays on record; a reversed one goes', async () => {
   const { cashier, diamonds, payments } = sandbox.world;
   cashier.next = ['cancel'];
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   await client.start(selection);
   payments.sales[0]!.payment!.status = 'refunded';
   const refunded = { state: 'pending', afterSalesState: 'refunded' };
@@ -157,8 +157,8 @@ test('a refunded recharge stays on record; a reversed one goes', async () => {
 
 test('one operation at a time for an account, whichever client asks', async () => {
   sandbox.world.cashier.next = ['pay'];
-  const first = createMemberRechargeClient(member).start(selection);
-  const second = createMemberRechargeClient(member).start(selection);
+  const first = openRechargeClient(member).start(selection);
+  const second = openRechargeClient(member).start(selection);
   await expect(second).rejects.toThrow('原充值单正在处理中，请勿重复操作');
   expect(await first).toMatchObject({ state: 'credited' });
 });
@@ -167,11 +167,11 @@ test('whoever signs out on the way finds the recharge again', async () => {
   let current = true;
   const reply = new Promise((resolve) => setTimeout(resolve, 5));
   sandbox.faults.once('POST /payment-orders', { late: reply.then(() => (current = false)) });
-  const left = createMemberRechargeClient({ ...member, isCurrent: () => current });
+  const left = openRechargeClient({ ...member, isCurrent: () => current });
   await expect(left.start(selection)).rejects.toThrow('账号已切换，原充值记录保留在原账号下');
 
   sandbox.world.cashier.next = ['pay'];
-  expect(await createMemberRechargeClient(member).resume()).toMatchObject({ state: 'credited' });
+  expect(await openRechargeClient(member).resume()).toMatchObject({ state: 'credited' });
 });
 
 test.each<[string, () => void, string]>([
@@ -207,7 +207,7 @@ test.each<[string, () => void, string]>([
   ],
 ])('a recharge %s leaves no record and sends nothing', async (_, change, sentence) => {
   change();
-  const client = createMemberRechargeClient(member);
+  const client = openRechargeClient(member);
   expect(rechargeErrorMessage(await client.start(selection).catch((error: unknown) => error))).toBe(sentence);
   expect([stored.has(journalKey()), writes()]).toEqual([false, []]);
 });

@@ -6,10 +6,10 @@ import { type Life, surviveCrashes } from '../../core/testing/crashes';
 /** The app with the recharge on its screen. */
 async function openRecharge({ account, token }: Life) {
   const { connectWechat } = await import('../../core/testing/wechat');
-  const { createMemberRechargeClient } = await import('./createMemberRechargeClient');
+  const { openRechargeClient } = await import('./openRechargeClient');
   const native = connectWechat();
   const always = () => true;
-  return createMemberRechargeClient({
+  return openRechargeClient({
     accountId: account.id,
     token,
     native,

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
-import { createMemberRechargeClient } from './createMemberRechargeClient';
+import { openRechargeClient } from './openRechargeClient';
 import {
   type DiamondRechargeJournal,
   domesticRechargeStorageKey,
@@ -72,7 +72,7 @@ test('so does a payment that an older version of the app began', async () => {
 async function expectBlocked(key: string, text: string, sentence: string) {
   stored.set(key, text);
   const token = await sandbox.signIn();
-  const client = createMemberRechargeClient({
+  const client = openRechargeClient({
     accountId: sandbox.world.accounts.lin.id,
     token,
     native: connectWechat(),

@@ -17,7 +17,7 @@ export type MemberRecharge = Pick<
 >;
 
 /** The recharge client of a signed-in member, on this phone's storage and the platform's server. */
-export function createMemberRechargeClient(member: MemberRecharge): DomesticRechargeClient {
+export function openRechargeClient(member: MemberRecharge): DomesticRechargeClient {
   const session = {
     ...member,
     distribution: 'domestic',
