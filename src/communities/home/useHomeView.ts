@@ -8,31 +8,27 @@ import { type HomeView, readHomeView } from './homeCommunity';
 /** The community with the member's place in it; null until both are read, and after a failure. */
 export function useHomeView(accountId: string, communityId: string, read: CommunityRead) {
   const [state, setState] = useState<{ view: HomeView | null; error: string }>({ view: null, error: '' });
-  const running = useRef<AbortController>(null);
+  const reading = useRef<AbortController>(null);
 
   const load = useCallback(async (): Promise<void> => {
-    running.current?.abort();
-    const own = new AbortController();
-    running.current = own;
+    reading.current?.abort();
+    const { signal } = (reading.current = new AbortController());
     let next;
     try {
       const [community, access] = await Promise.all([
-        read(`/communities/${encodeURIComponent(communityId)}`, own.signal, false),
-        read(accessContextPath(communityId), own.signal),
+        read(`/communities/${encodeURIComponent(communityId)}`, signal, false),
+        read(accessContextPath(communityId), signal),
       ]);
       next = { view: readHomeView(community, access, { communityId, accountId }), error: '' };
     } catch (error) {
       next = { view: null, error: mobileErrorMessage(error, '社群资料读取失败，请重试') };
     }
-    if (running.current === own) setState(next);
+    if (!signal.aborted) setState(next);
   }, [accountId, communityId, read]);
 
   useEffect(() => {
     void load();
-    return () => {
-      running.current?.abort();
-      running.current = null;
-    };
+    return () => reading.current?.abort();
   }, [load]);
 
   /** Forgets the failure and reads again. */

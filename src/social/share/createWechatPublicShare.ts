@@ -56,26 +56,19 @@ export function createWechatPublicShare(options: WechatPublicShareOptions) {
   const { port, loadCard, newTransaction, onChange, now, schedule } = options;
   const used = new Set<string>();
   let disposed = false;
-  let generation = 0;
   let busy = false;
   let pending: Pending | null = null;
-  let preparation: AbortController | null = null;
+  let running = new AbortController();
 
   const isCurrent = () => !disposed && options.isCurrent();
   const show = (phase: SharePhase, message: string) => {
     if (isCurrent()) onChange({ phase, message });
   };
 
-  function stopPreparing(): void {
-    preparation?.abort();
-    preparation = null;
-  }
-
   function clearPending(): void {
     if (!pending) return;
     const { transaction, stopWaiting } = pending;
     pending = null;
-    stopPreparing();
     stopWaiting();
     void (async () => port?.clear(transaction))().catch(() => {});
   }
@@ -83,7 +76,7 @@ export function createWechatPublicShare(options: WechatPublicShareOptions) {
   /** Ends the attempt; whatever of it arrives later is ignored. */
   function settle(phase: SharePhase, message: string): void {
     clearPending();
-    generation += 1;
+    running.abort();
     busy = false;
     show(phase, message);
   }
@@ -126,31 +119,20 @@ export function createWechatPublicShare(options: WechatPublicShareOptions) {
     if (!isCurrent() || busy || pending || !['session', 'timeline'].includes(scene)) return;
     if (!port) return show('unavailable', wechatShareUnavailable);
     busy = true;
-    const own = ++generation;
-    const abort = new AbortController();
-    preparation = abort;
+    const { signal } = (running = new AbortController());
+    const isWanted = () => isCurrent() && !signal.aborted;
     const stopTimer = schedule(() => {
-      if (generation !== own || pending) return;
-      stopPreparing();
-      settle('timeout', '分享准备超时，请稍后重试；不会自动发送。');
+      if (!signal.aborted && !pending) settle('timeout', '分享准备超时，请稍后重试；不会自动发送。');
     }, PREPARATION_MS);
     show('checking', '正在准备微信分享…');
-    const isWanted = () => isCurrent() && !abort.signal.aborted && generation === own;
 
     try {
-      await attempt(port, scene, isWanted, abort.signal);
+      await attempt(port, scene, isWanted, signal);
     } catch {
-      if (isCurrent() && generation === own) {
-        clearPending();
-        show('failed', '微信未能打开分享，请稍后重试；不会转用系统分享。');
-      }
-    } finally {
-      stopTimer();
-      if (generation === own) {
-        busy = false;
-        if (!pending) stopPreparing();
-      }
+      if (isWanted()) settle('failed', '微信未能打开分享，请稍后重试；不会转用系统分享。');
     }
+    stopTimer();
+    if (!signal.aborted) busy = false;
   }
 
   const unsubscribe = port?.subscribe((event) => {
@@ -167,9 +149,8 @@ export function createWechatPublicShare(options: WechatPublicShareOptions) {
     send,
     dispose(): void {
       disposed = true;
-      generation += 1;
       clearPending();
-      stopPreparing();
+      running.abort();
       unsubscribe?.();
     },
   };
