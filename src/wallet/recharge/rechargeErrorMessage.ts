@@ -1,3 +1,4 @@
+import { labelFor } from '../../core/labels';
 import { fieldsOf } from '../../core/request/apiError';
 import { androidRequestErrorMessage } from '../../core/request/errorMessages';
 
@@ -12,16 +13,16 @@ export const WECHAT_TOO_OLD = '微信版本不支持 App 支付，不会改用�
 export const QUOTE_CHANGED = '目录报价已变化，请重新选择金额';
 
 /** The few failures whose cause the member can do something about. */
-const SENTENCES = new Map([
-  [rechargeUnavailable, rechargeUnavailable],
-  [WECHAT_MISSING, '未安装微信，请先安装微信，再返回原订单继续支付。'],
-  [WECHAT_TOO_OLD, '当前微信版本不支持此支付方式，请更新微信后再试。'],
-  [QUOTE_CHANGED, '充值价格已更新，请重新选择金额并确认。'],
-]);
+const SENTENCES = {
+  [rechargeUnavailable]: rechargeUnavailable,
+  [WECHAT_MISSING]: '未安装微信，请先安装微信，再返回原订单继续支付。',
+  [WECHAT_TOO_OLD]: '当前微信版本不支持此支付方式，请更新微信后再试。',
+  [QUOTE_CHANGED]: '充值价格已更新，请重新选择金额并确认。',
+};
 
 export function rechargeErrorMessage(error: unknown): string {
-  const { status, code } = fieldsOf(error);
-  const own = error instanceof Error ? SENTENCES.get(error.message) : undefined;
+  const { message, status, code } = fieldsOf(error);
+  const own = labelFor(SENTENCES, message, '');
   if (own) return own;
   if (code === UNAVAILABLE) return rechargeUnavailable;
   return androidRequestErrorMessage({ path: '/me/diamonds/purchases', method: 'POST', status, code });
