@@ -5,7 +5,7 @@ import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, Notice } from '../../ui/widgets';
-import { lessonLockedMessage } from '../stack/lessonUnlock';
+import { lessonLockedMessage } from '../stack/createLessonUnlock';
 import type { OpenedLesson } from './findLesson';
 
 const NOT_YET = {

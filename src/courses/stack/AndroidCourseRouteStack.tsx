@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
@@ -14,7 +14,7 @@ import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { AndroidWechatShareAction } from '../../social/share/AndroidWechatShareAction';
 import { Notice, Screen } from '../../ui/widgets';
 import { type CourseStack, CourseStackContext } from './courseStackContext';
-import { createLessonUnlock } from './lessonUnlock';
+import { createLessonUnlock } from './createLessonUnlock';
 
 export interface CourseRouteStackProps {
   /** The shell's own, which finds the way back in the history by itself. */
@@ -81,35 +81,22 @@ function CourseLayers(props: CourseRouteStackProps & { scopeKey: string }) {
 
 function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: string | null): CourseStack {
   const { courseId, sessionKey: token } = scope;
-  const [unlockMessage, say] = useState('');
   const go = useLatest(navigate);
-  const [{ unlock, ...stack }] = useState(() => {
-    const lessonUnlock = createLessonUnlock({
+  const [{ forget, ...unlock }] = useState(() =>
+    createLessonUnlock({
       token,
       courseId,
       request: apiRequest,
-      openLesson: (id) => go.current('courseLesson', `${courseId}|${id}`),
-      say,
-    });
-    const backToDirectory = () => go.current('courseDetail', courseId);
-    return {
-      unlock: lessonUnlock,
-      backToDirectory,
-      unlockLesson(id: string) {
-        lessonUnlock.want(id);
-        backToDirectory();
-      },
-      entitlementConfirmed: lessonUnlock.confirm,
-    };
-  });
+      navigate: (...place) => go.current(...place),
+    }),
+  );
+  const { unlockMessage } = useSyncExternalStore(unlock.subscribe, unlock.getSnapshot);
   // Whoever opens a lesson, or leaves the course, is no longer on the way back to the locked one.
   useEffect(() => {
-    if (lessonId === null) return;
-    unlock.forget();
-    say('');
-  }, [unlock, lessonId]);
-  useEffect(() => unlock.forget, [unlock]);
-  return { ...stack, unlockMessage };
+    if (lessonId !== null) forget();
+  }, [forget, lessonId]);
+  useEffect(() => forget, [forget]);
+  return { ...unlock, unlockMessage };
 }
 
 const styles = StyleSheet.create({
