@@ -27,17 +27,18 @@ export function useAccessCheck(options: AccessCheckOptions) {
 
   useEffect(() => {
     if (isFresh || !isVisible) return;
-    const own = new AbortController();
+    const reading = new AbortController();
+    const { signal } = reading;
     const settle = (isReady: boolean) => {
       const error = isReady ? '' : '请重新核对社群权限，或返回当前社群后重新进入。';
-      if (!own.signal.aborted) setResult({ occasion, isReady, error });
+      if (!signal.aborted) setResult({ occasion, isReady, error });
     };
     setResult({ occasion, isReady: false, error: '' });
-    read(path, own.signal).then(
+    read(path, signal).then(
       (reply) => settle(JSON.stringify(readMemberAccess(reply)) === expected),
       () => settle(false),
     );
-    return () => own.abort();
+    return () => reading.abort();
   }, [expected, path, occasion, isVisible, isFresh, read, attempt]);
 
   const { isReady, error } = result.occasion === occasion ? result : { isReady: false, error: '' };

@@ -33,10 +33,11 @@ export function useAuthorProfile({ token, authorId, scope, isCurrent }: AuthorPr
 
   useEffect(() => {
     if (!isCurrent()) return;
-    const own = new AbortController();
-    const isWanted = () => !own.signal.aborted && isCurrent();
+    const reading = new AbortController();
+    const { signal } = reading;
+    const isWanted = () => !signal.aborted && isCurrent();
     setShown((now) => ({ scope, profile: now.scope === scope ? now.profile : null, error: '' }));
-    const options = { signal: own.signal, retryCount: 0, suppressSessionExpiry: true };
+    const options = { signal, retryCount: 0, suppressSessionExpiry: true };
     apiRequest(`/search/people/${encodeURIComponent(authorId)}`, options, token)
       .then((reply) => {
         if (isWanted()) setShown({ scope, profile: readAuthorProfile(reply, authorId), error: '' });
@@ -46,7 +47,7 @@ export function useAuthorProfile({ token, authorId, scope, isCurrent }: AuthorPr
         setShown((now) => ({ ...now, error: failureText(error) }));
         if (fieldsOf(error).status === 401) notifySessionExpiredFromExternal();
       });
-    return () => own.abort();
+    return () => reading.abort();
   }, [token, authorId, scope, isCurrent, attempt]);
 
   return { ...shown, readAgain: () => setAttempt(attempt + 1) };

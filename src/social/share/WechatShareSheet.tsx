@@ -33,7 +33,7 @@ export function WechatShareSheet({ onClose, ...inputs }: WechatShareSheetProps) 
           webUrl,
           signal,
           isCurrent,
-          onSessionExpired: () => notifySessionExpiredFromExternal(),
+          onSessionExpired: notifySessionExpiredFromExternal,
           request: apiRequest,
         }),
       newTransaction: createAndroidSecureUuid,
