@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
-import { dialogs } from '../platform/dialogs';
+import { isConfirmed } from '../core/isConfirmed';
 import { useIOSRouteFocus } from './ios/routeContext';
 
 /** What an action belongs to: a change of any of it drops a confirmation that is still open. */
@@ -54,7 +54,7 @@ export function useIOSPendingAction(
     current.current = own;
     try {
       setPhase(own.stage);
-      if (confirm && !(await confirmed(confirm))) return;
+      if (confirm && !(await isConfirmed(confirm.title, confirm.message, { text: '确认' }))) return;
       if (current.current !== own || !active.current) return;
       own.stage = 'submitting';
       setPhase('submitting');
@@ -68,9 +68,4 @@ export function useIOSPendingAction(
   }
 
   return { perform, pending: phase !== 'idle', phase };
-}
-
-async function confirmed({ title, message }: { title: string; message: string }): Promise<boolean> {
-  const buttons = [{ text: '取消', style: 'cancel' }, { text: '确认' }] as const;
-  return (await dialogs.show({ title, message, dismissible: true, buttons })) === 1;
 }

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
 import { useIOSActivityLease } from '../../core/currentness/useIOSActivityLease';
+import { isConfirmed } from '../../core/isConfirmed';
 import { useNonpaymentOperation } from '../../core/journal/useNonpaymentOperation';
 import type { JsonRecord } from '../../core/json';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
-import { dialogs } from '../../platform/dialogs';
 import type { JoinResult } from './createCommunityMembershipClient';
 import {
   type CommunityMembership,
@@ -130,16 +130,9 @@ export function useCommunityMembership({ accountId, token, community, member, on
         await changed.current(false);
       }),
     async confirmLeave(): Promise<void> {
-      const answer = await dialogs.show({
-        title: '退出社群',
-        message: '退出后可能失去社群附赠内容，确认退出？',
-        dismissible: true,
-        buttons: [
-          { text: '取消', style: 'cancel' },
-          { text: '确认退出', style: 'destructive' },
-        ],
-      });
-      if (answer === 1) await run(leave);
+      const message = '退出后可能失去社群附赠内容，确认退出？';
+      const yes = { text: '确认退出', style: 'destructive' } as const;
+      if (await isConfirmed('退出社群', message, yes)) await run(leave);
     },
   };
 }

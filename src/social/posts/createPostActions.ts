@@ -1,6 +1,5 @@
+import { isConfirmed } from '../../core/isConfirmed';
 import type { ApiRequest } from '../../core/request/apiClient';
-import { dialogs } from '../../platform/dialogs';
-import type { DialogButton } from '../../platform/ports';
 import { confirmAndroidUserBlock } from './confirmAndroidUserBlock';
 import type { PostPage } from './createPostPage';
 import type { PostDetail } from './postDetail';
@@ -15,11 +14,6 @@ export interface PostActionPorts {
 }
 
 export type PostActions = ReturnType<typeof createPostActions>;
-
-async function isConfirmed(title: string, message: string, yes: DialogButton): Promise<boolean> {
-  const buttons: DialogButton[] = [{ text: '取消', style: 'cancel' }, yes];
-  return (await dialogs.show({ title, message, dismissible: true, buttons })) === 1;
-}
 
 /** What a member can do to a post or its author. Each asks first and is sent once. */
 export function createPostActions({ page, token, postId, request, canManage }: PostActionPorts) {
