@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/json';
+import { isKeyOf, isRecord } from '../../core/json';
 
 export type BadgeGlyph = 'enterprise' | 'personal' | 'official' | 'gold' | 'silver' | 'bronze';
 
@@ -12,11 +12,11 @@ export interface PublicBadge {
   explanation: string;
 }
 
-const certifications = new Map<unknown, Pick<PublicBadge, 'key' | 'glyph' | 'label'>>([
-  ['enterprise', { key: 'enterprise', glyph: 'enterprise', label: '企业认证' }],
-  ['individual', { key: 'individual', glyph: 'personal', label: '个人认证' }],
-  ['individual_business', { key: 'individual_business', glyph: 'enterprise', label: '个体工商户认证' }],
-]);
+const certifications = {
+  enterprise: { glyph: 'enterprise', label: '企业认证' },
+  individual: { glyph: 'personal', label: '个人认证' },
+  individual_business: { glyph: 'enterprise', label: '个体工商户认证' },
+} as const;
 
 const official: PublicBadge = {
   key: 'official',
@@ -26,11 +26,8 @@ const official: PublicBadge = {
   explanation: '由Zentrova平台认证推荐，不代表政府资质。',
 };
 
-const rankings = new Map<unknown, string>([
-  ['active', '活跃榜'],
-  ['influence', '影响力榜'],
-  ['bestseller', '畅销榜'],
-]);
+/** In the order in which they are shown. */
+const rankings = { active: '活跃榜', influence: '影响力榜', bestseller: '畅销榜' };
 const medals = new Map<unknown, BadgeGlyph>([
   [1, 'gold'],
   [2, 'silver'],
@@ -49,15 +46,14 @@ export const publicBadgesOf = (value: unknown): unknown =>
 
 /** The medal of a place in a ranking; there are three. */
 export function communityRankingBadge(kind: unknown, rank: unknown, windowEnd: unknown): PublicBadge | null {
-  const ranking = rankings.get(kind);
   const glyph = medals.get(rank);
   const end = readInstant(windowEnd);
-  if (!ranking || !glyph || Number.isNaN(end)) return null;
+  if (!isKeyOf(rankings, kind) || !glyph || Number.isNaN(end)) return null;
   const inBeijing = new Date(end + BEIJING_MS).toISOString().slice(0, 16).replace('T', ' ');
   return {
-    key: String(kind),
+    key: kind,
     glyph,
-    label: `${ranking}第${String(rank)}名`,
+    label: `${rankings[kind]}第${String(rank)}名`,
     scope: 'community',
     explanation: `统计截至 ${inBeijing}（北京时间）。`,
   };
@@ -66,20 +62,16 @@ export function communityRankingBadge(kind: unknown, rank: unknown, windowEnd: u
 /** The badges of a record that the server has checked, in the order in which they are shown. */
 export function publicCertificationItems(badges: unknown): PublicBadge[] {
   if (!isRecord(badges) || Number.isNaN(readInstant(badges.checkedAt))) return [];
-  const certification = certifications.get(badges.publisherCertification);
-  const items: PublicBadge[] = certification
-    ? [
-        {
-          ...certification,
-          scope: 'publisher',
-          explanation: '已核验的发布者身份，不代表社群认证或政府资质。',
-        },
-      ]
-    : [];
+  const items: PublicBadge[] = [];
+  const { publisherCertification: key } = badges;
+  if (isKeyOf(certifications, key)) {
+    const explanation = '已核验的发布者身份，不代表社群认证或政府资质。';
+    items.push({ key, ...certifications[key], scope: 'publisher', explanation });
+  }
   if (badges.communityOfficialRecommended === true) items.push(official);
 
   const places = Array.isArray(badges.communityRankings) ? badges.communityRankings.filter(isRecord) : [];
-  for (const kind of rankings.keys()) {
+  for (const kind of Object.keys(rankings)) {
     const [first, ...others] = places.filter((place) => place.kind === kind);
     // Places that contradict each other say nothing.
     const agree = others.every(

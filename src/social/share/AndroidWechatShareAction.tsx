@@ -2,16 +2,11 @@ import { useState } from 'react';
 
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { AndroidSocialAction } from './AndroidSocialAction';
-import { WechatShareSheet } from './WechatShareSheet';
+import { WechatShareSheet, type WechatShareSheetProps } from './WechatShareSheet';
 
-export interface AndroidWechatShareActionProps {
-  target: { subjectType: string; subjectId: string };
-  /** The session token, only for looking the item up in the public list. */
-  token: string;
-  webUrl: string | undefined;
+export interface AndroidWechatShareActionProps extends Omit<WechatShareSheetProps, 'onClose'> {
   /** Whatever the caller's state belongs to: a change closes what was begun. */
   scopeKey: string;
-  disabled?: boolean;
 }
 
 /** Sends a public post, activity or course to WeChat. */

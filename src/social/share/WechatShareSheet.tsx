@@ -7,12 +7,18 @@ import { systemClock } from '../../platform/clock';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { interfaceFeedback, socialTokens, socialTypography } from '../../ui/tokens';
 import { Button } from '../../ui/widgets';
-import type { AndroidWechatShareActionProps } from './AndroidWechatShareAction';
 import { createWechatPublicShare, idleShare } from './createWechatPublicShare';
 import { readCurrentPublicWechatCard } from './readCurrentPublicWechatCard';
 import { optionalWechatSharePort } from './wechatSharePort';
 
-type WechatShareSheetProps = Omit<AndroidWechatShareActionProps, 'scopeKey'> & { onClose: () => void };
+export interface WechatShareSheetProps {
+  target: { subjectType: string; subjectId: string };
+  /** The session token, only for looking the item up in the public list. */
+  token: string;
+  webUrl: string | undefined;
+  disabled?: boolean;
+  onClose: () => void;
+}
 
 /** Lives as long as one share: whatever changes around it opens a new one. */
 export function WechatShareSheet({ onClose, ...inputs }: WechatShareSheetProps) {
