@@ -1,4 +1,4 @@
-import { isRecord, isSafeInteger, type JsonRecord } from '../core/json';
+import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../core/json';
 import { isFilledText, textOf } from '../core/text';
 
 export type CommunityRole = 'owner' | 'admin' | 'member';
@@ -19,8 +19,7 @@ export interface Community {
 
 /** Null for one that lacks its name or a number. */
 export function readCommunity(value: unknown): Community | null {
-  if (!isRecord(value)) return null;
-  const { id, numericId, name, description, memberCount, joinFeeMinor, badges } = value;
+  const { id, numericId, name, description, memberCount, joinFeeMinor, badges } = recordOf(value);
   if (!isFilledText(id) || !isFilledText(name)) return null;
   if (!isSafeInteger(numericId) || !isSafeInteger(memberCount) || !isSafeInteger(joinFeeMinor)) return null;
   return {

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/json';
+import { recordOf } from '../core/json';
 import { checkedPage } from '../core/paging/checkedPage';
 import { readEntries } from '../core/paging/listReply';
 import { readMemberAccess } from '../core/session/memberAccess';
@@ -34,7 +34,7 @@ testReader('what a member may do', readMemberAccess, access, null);
 testReader(
   'the home of a community',
   (reply) => {
-    const { home, member } = isRecord(reply) ? reply : {};
+    const { home, member } = recordOf(reply);
     return readHomeView(home, member, { communityId: 'c', accountId: 'lin' });
   },
   {

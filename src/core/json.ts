@@ -4,6 +4,9 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
+/** The record; an empty one for anything else. */
+export const recordOf = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
+
 /** Own keys are these and no others; a key that holds null counts as present. */
 export function hasExactKeys(record: JsonRecord, keys: readonly string[]): boolean {
   return Object.keys(record).length === keys.length && keys.every((key) => Object.hasOwn(record, key));

@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../core/ids';
-import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { withPageParams } from '../../core/paging/pages';
 import { readMemberAccess } from '../../core/session/memberAccess';
@@ -24,7 +24,7 @@ export function createApplicationReview({ get, post, access }: MembershipRequest
   async function find(id: string): Promise<JsonRecord | null> {
     for (let number = 1; number <= MAX_PAGES; number++) {
       const reply = await page('all', number, PAGE_SIZE);
-      const { items, total } = isRecord(reply) ? reply : {};
+      const { items, total } = recordOf(reply);
       const found: unknown = Array.isArray(items)
         ? items.find((item) => isRecord(item) && item.id === id)
         : null;

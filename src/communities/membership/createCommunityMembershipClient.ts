@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord, type JsonRecord, recordOf } from '../../core/json';
 import { FreeEntryIntentError, NonpaymentInputError } from '../../core/messages/inputErrors';
 import { fieldsOf } from '../../core/request/apiError';
 import { textOf } from '../../core/text';
@@ -93,7 +93,7 @@ export function createCommunityMembershipClient(
 
   async function sendJoin(agreementAccepted: boolean) {
     const reply = await post('/join', { agreementAccepted });
-    const { outcome, community } = isRecord(reply) ? reply : {};
+    const { outcome, community } = recordOf(reply);
     const isIn = outcome === 'joined' || outcome === 'already_member';
     if (!isIn || !isRecord(community) || community.id !== communityId) {
       throw refused('加入结果待确认，请刷新社群；不会创建支付订单');
@@ -103,7 +103,7 @@ export function createCommunityMembershipClient(
 
   async function sendApplication(agreementAccepted: boolean, message: string) {
     const reply = await post('/join-applications', { agreementAccepted, message });
-    const { outcome, application } = isRecord(reply) ? reply : {};
+    const { outcome, application } = recordOf(reply);
     const isOpen = outcome === 'submitted' || outcome === 'already_pending';
     if (!isOpen || !isHere(application) || application.status !== 'pending') {
       throw refused('申请结果待确认，请刷新原记录');

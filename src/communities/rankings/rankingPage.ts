@@ -1,5 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
-import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { isFilledText } from '../../core/text';
 
@@ -54,7 +54,7 @@ export function readRankingPage(
 ): RankingPage {
   if (!isRecord(reply)) throw new Error('排行榜暂时无法加载');
   const { items, total, pageCount, methodology } = reply;
-  const { endedAt } = isRecord(reply.window) ? reply.window : {};
+  const { endedAt } = recordOf(reply.window);
   const entries = Array.isArray(items) ? items.filter(isRecord) : [];
   const ids = entries.map(communityIdOf);
   if (
@@ -90,7 +90,7 @@ const communityIdOf = ({ community }: JsonRecord) => (isRecord(community) ? comm
 
 /** Null for one that lacks its place, its name or a number. */
 function readEntry({ rank, community, metrics }: JsonRecord, kind: RankingKind): RankingEntry | null {
-  const { id, name, description, memberCount } = isRecord(community) ? community : {};
+  const { id, name, description, memberCount } = recordOf(community);
   const metric = isRecord(metrics) ? metrics[rankingKinds[kind].metric] : undefined;
   if (!isFilledText(id) || !isFilledText(name)) return null;
   if (!isSafeInteger(rank, 1) || !isSafeInteger(memberCount) || !isSafeInteger(metric)) return null;

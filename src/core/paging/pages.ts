@@ -1,4 +1,4 @@
-import { isRecord, isSafeInteger } from '../json';
+import { isSafeInteger, recordOf } from '../json';
 
 export interface Page<T> {
   items: T[];
@@ -22,7 +22,7 @@ function countIn(value: unknown): number {
 /** A list endpoint answers a page or a bare list. */
 export function normalizePage<T>(reply: unknown, page = 1, pageSize = PAGE_SIZE): Page<T> {
   if (Array.isArray(reply)) return { items: [...reply], total: reply.length, page, pageSize };
-  const record = isRecord(reply) ? reply : {};
+  const record = recordOf(reply);
   const items: T[] = Array.isArray(record.items) ? record.items : [];
   return {
     items,

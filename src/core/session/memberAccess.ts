@@ -1,4 +1,4 @@
-import { isRecord } from '../json';
+import { recordOf } from '../json';
 import { isFilledText, textOf } from '../text';
 
 /** Where the server says what the member may do: in this community, or in one that it chooses. */
@@ -19,8 +19,8 @@ export interface MemberAccess {
 
 /** From an access context as the server sends it, or from one that the shell holds. */
 export function readMemberAccess(context: unknown): MemberAccess {
-  const { userId, contextVersion, currentCommunity } = isRecord(context) ? context : {};
-  const { communityId, membershipRole, capabilities } = isRecord(currentCommunity) ? currentCommunity : {};
+  const { userId, contextVersion, currentCommunity } = recordOf(context);
+  const { communityId, membershipRole, capabilities } = recordOf(currentCommunity);
   return {
     userId: textOf(userId) || null,
     contextVersion: textOf(contextVersion) || null,

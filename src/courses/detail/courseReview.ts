@@ -1,5 +1,5 @@
 import { androidDateTime } from '../../core/dateTime';
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isSafeInteger, recordOf } from '../../core/json';
 import { isFilledText } from '../../core/text';
 
 export interface CourseReview {
@@ -14,8 +14,7 @@ export interface CourseReview {
 
 /** Null for a review that can't be shown; the others still are. */
 export function readCourseReview(value: unknown): CourseReview | null {
-  if (!isRecord(value)) return null;
-  const { id, nickname, rating, body, createdAt } = value;
+  const { id, nickname, rating, body, createdAt } = recordOf(value);
   if (!isFilledText(id) || !isFilledText(nickname) || typeof body !== 'string') return null;
   return isSafeInteger(rating, 1, 5)
     ? { id, nickname, rating, body, time: androidDateTime(createdAt) }

@@ -1,4 +1,4 @@
-import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { isFilledText } from '../../core/text';
 import { safeAttachmentUrl } from './attachmentUrl';
@@ -42,8 +42,8 @@ function isPostAttachment(entry: JsonRecord): entry is PostAttachment {
 
 /** The lists of a post; a paid file can stand in both of them, and must then not be shown as a public one. */
 function attachmentsOf(post: unknown) {
-  const record = isRecord(post) ? post : {};
-  const paidContent = isRecord(record.paidContent) ? record.paidContent : {};
+  const record = recordOf(post);
+  const paidContent = recordOf(record.paidContent);
   return {
     free: recordsIn(record.attachments).filter(isPublic),
     paid: recordsIn(paidContent.attachments),

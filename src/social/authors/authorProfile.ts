@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/json';
+import { recordOf } from '../../core/json';
 import { isFilledText, textOf } from '../../core/text';
 
 export interface AuthorProfile {
@@ -13,16 +13,10 @@ const isOptionalText = (value: unknown): value is string | null | undefined =>
   value == null || typeof value === 'string';
 
 export function readAuthorProfile(reply: unknown, authorId: string): AuthorProfile {
-  if (
-    !isRecord(reply) ||
-    reply.id !== authorId ||
-    !isFilledText(reply.nickname) ||
-    !isOptionalText(reply.bio) ||
-    !isOptionalText(reply.avatarUrl)
-  ) {
+  const { id, nickname, bio, avatarUrl, memberSince } = recordOf(reply);
+  if (id !== authorId || !isFilledText(nickname) || !isOptionalText(bio) || !isOptionalText(avatarUrl)) {
     throw new Error('作者资料与请求不匹配');
   }
-  const { nickname, bio, avatarUrl, memberSince } = reply;
   return {
     id: authorId,
     nickname,

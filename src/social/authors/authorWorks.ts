@@ -1,7 +1,7 @@
 import { isUuidText } from '../../core/ids';
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isKeyOf, isRecord, isSafeInteger, recordOf } from '../../core/json';
 import { pagesOf } from '../../core/paging/checkedPage';
-import type { PlazaSubjectType } from '../plaza/plazaItem';
+import { type PlazaSubjectType, plazaTypeLabels } from '../plaza/plazaItem';
 
 export const authorWorkFilters = [
   { value: 'all', label: '全部' },
@@ -67,25 +67,24 @@ function readPage(reply: unknown, authorId: string, filter: AuthorWorkFilter, re
 }
 
 function readWork(value: unknown, authorId: string, filter: AuthorWorkFilter): AuthorWork | null {
-  if (!isRecord(value)) return null;
-  const { submissionId, subjectId, subjectType, title, excerpt, publisher, community, coverUrl } = value;
-  if (!isUuidText(submissionId) || !isUuidText(subjectId)) return null;
-  if (subjectType !== 'post' && subjectType !== 'activity' && subjectType !== 'course') return null;
-  if (filter !== 'all' && subjectType !== filter) return null;
-  if (typeof title !== 'string' || typeof excerpt !== 'string') return null;
-  if (!isRecord(publisher) || publisher.userId !== authorId || typeof publisher.nickname !== 'string') {
+  const work = recordOf(value);
+  const { submissionId, subjectId, subjectType, title, excerpt, coverUrl } = work;
+  const { userId, nickname } = recordOf(work.publisher);
+  const { id, name } = recordOf(work.community);
+  if (!isKeyOf(plazaTypeLabels, subjectType) || (filter !== 'all' && subjectType !== filter)) return null;
+  if (!isUuidText(submissionId) || !isUuidText(subjectId) || !isUuidText(id) || userId !== authorId)
     return null;
-  }
-  if (!isRecord(community) || !isUuidText(community.id) || typeof community.name !== 'string') return null;
+  if (typeof title !== 'string' || typeof excerpt !== 'string') return null;
+  if (typeof nickname !== 'string' || typeof name !== 'string') return null;
   return {
     submissionId,
     subjectId,
     subjectType,
     title,
     excerpt,
-    publisher: { userId: authorId, nickname: publisher.nickname },
-    community: { id: community.id, name: community.name },
+    publisher: { userId: authorId, nickname },
+    community: { id, name },
     coverUrl: typeof coverUrl === 'string' ? coverUrl : null,
-    badges: value.badges,
+    badges: work.badges,
   };
 }

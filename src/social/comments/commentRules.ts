@@ -1,5 +1,5 @@
 import { isUuidText } from '../../core/ids';
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isRecord, isSafeInteger, recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { isFilledText } from '../../core/text';
 
@@ -32,7 +32,7 @@ export function androidCommentBody(text: string, target: ReplyTarget | null, pos
 }
 
 export function androidCommentReplyTarget(comment: unknown, postId: string, page?: number): ReplyTarget {
-  const { id, author, ...rest } = isRecord(comment) ? comment : {};
+  const { id, author, ...rest } = recordOf(comment);
   const nickname = isRecord(author) ? author.nickname : null;
   const isPage = page === undefined || isSafeInteger(page, 1);
   if (!isUuidText(id) || rest.postId !== postId || !isFilledText(nickname) || !isPage) {

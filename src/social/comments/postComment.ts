@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/json';
+import { recordOf } from '../../core/json';
 import { textOf } from '../../core/text';
 
 /** A comment that can be shown. Whether it can be answered is checked when someone tries. */
@@ -14,15 +14,15 @@ export interface PostComment {
 
 /** Null for an entry without a text or an author. */
 export function readPostComment(value: unknown): PostComment | null {
-  if (!isRecord(value) || !isRecord(value.author)) return null;
-  const { id, body, parentCommentId, author } = value;
-  if (typeof id !== 'string' || typeof body !== 'string' || typeof author.nickname !== 'string') return null;
+  const { id, postId, parentCommentId, body, createdAt, author } = recordOf(value);
+  const { id: authorId, nickname } = recordOf(author);
+  if (typeof id !== 'string' || typeof body !== 'string' || typeof nickname !== 'string') return null;
   return {
     id,
-    postId: textOf(value.postId),
+    postId: textOf(postId),
     parentCommentId: textOf(parentCommentId) || null,
     body,
-    createdAt: textOf(value.createdAt),
-    author: { id: textOf(author.id), nickname: author.nickname },
+    createdAt: textOf(createdAt),
+    author: { id: textOf(authorId), nickname },
   };
 }

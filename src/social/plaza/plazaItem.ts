@@ -1,4 +1,4 @@
-import { isKeyOf, isRecord, type JsonRecord } from '../../core/json';
+import { isKeyOf, type JsonRecord, recordOf } from '../../core/json';
 import { isFilledText, textOf } from '../../core/text';
 
 export type PlazaSubjectType = 'post' | 'activity' | 'course';
@@ -24,23 +24,23 @@ export const plazaTypeLabels: Record<PlazaSubjectType, string> = {
 
 /** Null for an entry that lacks what its card must show, or where its buttons lead. */
 export function readPlazaItem(value: unknown): PlazaItem | null {
-  if (!isRecord(value)) return null;
-  const { submissionId, subjectType, subjectId, title, excerpt, publisher, community, metadata } = value;
-  if (!isFilledText(submissionId) || !isFilledText(subjectId) || typeof title !== 'string') return null;
+  const item = recordOf(value);
+  const { submissionId, subjectType, subjectId, title } = item;
+  const { userId, nickname } = recordOf(item.publisher);
+  const { id, name } = recordOf(item.community);
   if (!isKeyOf(plazaTypeLabels, subjectType)) return null;
-  if (!isRecord(publisher) || !isFilledText(publisher.userId) || typeof publisher.nickname !== 'string') {
-    return null;
-  }
-  if (!isRecord(community) || !isFilledText(community.id) || typeof community.name !== 'string') return null;
+  if (!isFilledText(submissionId) || !isFilledText(subjectId)) return null;
+  if (!isFilledText(userId) || !isFilledText(id)) return null;
+  if (typeof title !== 'string' || typeof nickname !== 'string' || typeof name !== 'string') return null;
   return {
     submissionId,
     subjectType,
     subjectId,
     title,
-    excerpt: textOf(excerpt),
-    publisher: { userId: publisher.userId, nickname: publisher.nickname },
-    community: { id: community.id, name: community.name },
-    metadata: isRecord(metadata) ? metadata : {},
-    badges: value.badges,
+    excerpt: textOf(item.excerpt),
+    publisher: { userId, nickname },
+    community: { id, name },
+    metadata: recordOf(item.metadata),
+    badges: item.badges,
   };
 }

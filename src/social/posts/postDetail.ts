@@ -1,4 +1,4 @@
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isRecord, isSafeInteger, recordOf } from '../../core/json';
 import { isFilledText, textOf } from '../../core/text';
 import { type PublicPostAttachment, readAndroidPublicPostAttachments } from '../attachments/postAttachments';
 
@@ -22,8 +22,8 @@ const isDrawable = (attachment: unknown) => !isRecord(attachment) || attachment.
 
 /** Refuses another post than the one asked for, and one that nobody has written. */
 export function readPostDetail(reply: unknown, postId: string): PostDetail {
-  const post = isRecord(reply) ? reply : {};
-  const { id: authorId, nickname } = isRecord(post.author) ? post.author : {};
+  const post = recordOf(reply);
+  const { id: authorId, nickname } = recordOf(post.author);
   if (post.id !== postId || !isFilledText(authorId) || typeof nickname !== 'string') {
     throw new Error('内容暂时无法加载，请刷新后重试。');
   }

@@ -1,5 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
-import { isKeyOf, isRecord, isSafeInteger } from '../../core/json';
+import { isKeyOf, isSafeInteger, recordOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { isFilledText } from '../../core/text';
@@ -37,8 +37,7 @@ export interface DiamondLedgerEntry {
 export const ledgerFault = () => new UserInputError('钻石明细暂不完整，请重新加载');
 
 export function readAndroidDiamondTransaction(item: unknown): DiamondLedgerEntry {
-  if (!isRecord(item)) throw ledgerFault();
-  const { id, type, delta, balanceAfter, referenceType, referenceId, createdAt } = item;
+  const { id, type, delta, balanceAfter, referenceType, referenceId, createdAt } = recordOf(item);
   if (
     !isFilledText(id) ||
     !isKeyOf(LABELS, type) ||

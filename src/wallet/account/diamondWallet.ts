@@ -1,4 +1,4 @@
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isSafeInteger, recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 
 /** A member's diamonds. */
@@ -12,24 +12,17 @@ export interface DiamondWallet {
 }
 
 export function readDiamondAccountBalance(reply: unknown, accountId: string): DiamondWallet {
-  if (isRecord(reply)) {
-    const { userId, availableDiamonds, cumulativePurchased, cumulativeTipped, accountRestricted } = reply;
-    if (
-      userId === accountId &&
-      isSafeInteger(availableDiamonds) &&
-      isSafeInteger(cumulativePurchased, 0) &&
-      isSafeInteger(cumulativeTipped, 0) &&
-      typeof accountRestricted === 'boolean'
-    ) {
-      return {
-        userId: accountId,
-        availableDiamonds,
-        cumulativePurchased,
-        cumulativeTipped,
-        accountRestricted,
-      };
-    }
+  const { userId, availableDiamonds, cumulativePurchased, cumulativeTipped, accountRestricted } =
+    recordOf(reply);
+  if (
+    userId !== accountId ||
+    !isSafeInteger(availableDiamonds) ||
+    !isSafeInteger(cumulativePurchased, 0) ||
+    !isSafeInteger(cumulativeTipped, 0) ||
+    typeof accountRestricted !== 'boolean'
+  ) {
+    throw new UserInputError('余额信息暂不完整，请重新加载');
   }
-  throw new UserInputError('余额信息暂不完整，请重新加载');
+  return { userId: accountId, availableDiamonds, cumulativePurchased, cumulativeTipped, accountRestricted };
 }
 export { readDiamondAccountBalance as validateAndroidDiamondWallet };

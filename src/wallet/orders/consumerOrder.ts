@@ -1,4 +1,4 @@
-import { isOneOf, isRecord, isSafeInteger } from '../../core/json';
+import { isOneOf, isRecord, isSafeInteger, recordOf } from '../../core/json';
 import { isFilledText } from '../../core/text';
 
 const PAYMENT_CHANNELS = ['wechat', 'alipay', 'apple_iap', 'google_play', 'huawei_iap'] as const;
@@ -26,7 +26,7 @@ export interface ConsumerOrder {
 }
 
 function readPayee(value: unknown): OrderPayee | undefined {
-  const { type, displayName } = isRecord(value) ? value : {};
+  const { type, displayName } = recordOf(value);
   return isOneOf(PAYEE_TYPES, type) && isFilledText(displayName) ? { type, displayName } : undefined;
 }
 
