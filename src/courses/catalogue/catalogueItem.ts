@@ -1,6 +1,6 @@
 import { androidDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
-import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
+import { isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { androidPriceRangeLabel, yuanText } from '../../core/money';
@@ -24,22 +24,23 @@ export const isCatalogKind = (kind: unknown): kind is AndroidCatalogKind =>
 /** A course or an activity as the lists of the catalogue show it. */
 export function readAndroidCatalogItem(item: unknown, kind: AndroidCatalogKind): AndroidCatalogItem {
   if (!isCatalogKind(kind)) throw new UserInputError('目录类型暂不可用');
+  const record = recordOf(item);
+  const { id, communityId, title, description } = record;
   if (
-    !isRecord(item) ||
-    !isFilledText(item.id) ||
-    !isFilledText(item.communityId) ||
-    !isFilledText(item.title) ||
-    typeof item.description !== 'string'
+    !isFilledText(id) ||
+    !isFilledText(communityId) ||
+    !isFilledText(title) ||
+    typeof description !== 'string'
   ) {
     throw new UserInputError('目录信息暂不完整，请重新加载');
   }
   return {
-    id: nativeEntityId(item.id),
-    communityId: nativeEntityId(item.communityId),
-    title: item.title,
-    description: item.description,
+    id: nativeEntityId(id),
+    communityId: nativeEntityId(communityId),
+    title,
+    description,
     kind,
-    details: kind === 'courses' ? courseDetails(item) : activityDetails(item),
+    details: kind === 'courses' ? courseDetails(record) : activityDetails(record),
   };
 }
 
@@ -61,7 +62,7 @@ function activityDetails({ mode, location, startsAt, tickets }: JsonRecord): str
     isFilledText(location) ? location : '地点待确认',
     start === '时间待确认' ? start : `开始时间：${start}`,
   ];
-  const prices = Array.isArray(tickets) ? tickets.map((ticket: unknown) => Object(ticket).priceMinor) : [];
+  const prices = Array.isArray(tickets) ? tickets.map((ticket) => recordOf(ticket).priceMinor) : [];
   if (!prices.length || !prices.every((price) => isSafeInteger(price, 0))) return details;
   const highest = Math.max(...prices);
   const price = highest === 0 ? '免费票种' : androidPriceRangeLabel(Math.min(...prices), highest);

@@ -6,7 +6,7 @@ import {
 import { paidPostUuid } from '../../core/ids';
 import { isOneOf } from '../../core/json';
 import { PLATFORM_MERCHANT_ID } from '../../core/settings';
-import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
+import { isAppPayment, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentOrder';
 import { isPayableAttempt, readRechargeAttempt, type RechargeAttempt } from '../recharge/rechargeReplies';
 import { NativeCommerceError } from './nativeCommerceError';
 import { type NativeCommerceQuote, nativeRecord } from './nativeCommerceQuote';
@@ -23,14 +23,6 @@ export interface NativePaymentOrder {
   collection: NativeCollection;
 }
 
-const APP_PAYMENT = {
-  provider: 'wechat',
-  channel: 'wechat',
-  terminal: 'android',
-  paymentProduct: 'app',
-  currency: 'CNY',
-};
-
 /** Takes only the payment order that the quote promised, collected by the merchants it was first read with. */
 export function readNativePaymentOrder(
   reply: unknown,
@@ -44,21 +36,15 @@ export function readNativePaymentOrder(
   const id = paidPostUuid(payment.id);
   const { status } = payment;
   const { collectionScene, providerMode, expectedAmountMinor: payableMinor } = quote;
-  const expected = {
-    ...APP_PAYMENT,
-    businessOrderId,
-    collectionScene,
-    providerMode,
-    payableMinor,
-    capabilityVersion: collection.capabilityVersion,
-  };
+  const { capabilityVersion } = collection;
+  const expected = { businessOrderId, collectionScene, providerMode, payableMinor, capabilityVersion };
   const collectorFits =
     providerMode === 'wechat_direct'
       ? collection.serviceProviderMerchantId === null && collection.sellerMerchantId === PLATFORM_MERCHANT_ID
       : collection.serviceProviderMerchantId !== null;
   if (
     id !== (knownId ?? id) ||
-    Object.entries(expected).some(([field, value]) => payment[field] !== value) ||
+    !isAppPayment(payment, expected) ||
     !isOneOf(PAYMENT_ORDER_STATUSES, status) ||
     !sameNativeCollection(collection, knownCollection ?? collection) ||
     !collectorFits

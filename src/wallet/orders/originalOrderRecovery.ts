@@ -3,7 +3,7 @@ import { isRequestKey, isUuidText } from '../../core/ids';
 import { isOneOf, isRecord, isSafeInteger } from '../../core/json';
 import { NATIVE_PRODUCT_TYPES, type NativeProductType } from '../nativeCommerce/nativeCommerceQuote';
 import { createOriginalLookup, type OriginalLookupContext } from '../originalLookup';
-import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
+import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentOrder';
 import { type ConsumerOrder, readAndroidConsumerOrder } from './consumerOrder';
 
 export const originalOrderRecoveryContract = 'native-order-recovery-v1';

@@ -5,7 +5,7 @@ import {
   type WechatPayRequest,
 } from '../../core/finance/wechatPay';
 import { isOneOf } from '../../core/json';
-import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentStatus';
+import { isAppPayment, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentOrder';
 import {
   readRechargePack,
   rechargeId,
@@ -84,17 +84,6 @@ export function readRechargePurchase(
   return { id, pack, channel: 'wechat', status, idempotencyKey };
 }
 
-/** Only the platform itself sells diamonds, and only for this price. */
-const DIRECT_PAYMENT = {
-  collectionScene: 'platform_direct',
-  providerMode: 'wechat_direct',
-  provider: 'wechat',
-  channel: 'wechat',
-  terminal: 'android',
-  paymentProduct: 'app',
-  currency: 'CNY',
-};
-
 export function readRechargePayment(
   reply: unknown,
   purchase: RechargePurchase,
@@ -103,17 +92,17 @@ export function readRechargePayment(
   const payment = rechargeRecord(reply);
   const id = rechargeId(payment.id);
   const { status } = payment;
-  const payableMinor = purchase.pack.priceMinor;
+  const order = { businessOrderId: purchase.id, payableMinor: purchase.pack.priceMinor };
+  // Only the platform itself sells diamonds.
+  const direct = { collectionScene: 'platform_direct', providerMode: 'wechat_direct' };
   if (
     id !== (knownId ?? id) ||
-    payment.businessOrderId !== purchase.id ||
-    Object.entries(DIRECT_PAYMENT).some(([field, value]) => payment[field] !== value) ||
-    payment.payableMinor !== payableMinor ||
+    !isAppPayment(payment, { ...order, ...direct }) ||
     !isOneOf(PAYMENT_ORDER_STATUSES, status)
   ) {
     throw new Error('充值收款主体、渠道或金额不匹配');
   }
-  return { id, businessOrderId: purchase.id, status, payableMinor };
+  return { id, status, ...order };
 }
 
 export function readRechargeAttempt(reply: unknown, paymentOrderId: string): RechargeAttempt {

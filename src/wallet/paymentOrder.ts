@@ -1,0 +1,25 @@
+import type { JsonRecord } from '../core/json';
+
+export const PAYMENT_ORDER_STATUSES = [
+  'created',
+  'paying',
+  'paid_unsettled',
+  'settled',
+  'partially_refunded',
+  'refunded',
+  'closed',
+  'failed',
+] as const;
+export type PaymentOrderStatus = (typeof PAYMENT_ORDER_STATUSES)[number];
+
+const APP_PAYMENT = {
+  provider: 'wechat',
+  channel: 'wechat',
+  terminal: 'android',
+  paymentProduct: 'app',
+  currency: 'CNY',
+};
+
+/** Whether a payment order is paid in this app's WeChat, and is in all these fields the expected one. */
+export const isAppPayment = (payment: JsonRecord, expected: JsonRecord): boolean =>
+  Object.entries({ ...APP_PAYMENT, ...expected }).every(([field, value]) => payment[field] === value);
