@@ -33,9 +33,9 @@ export function createAndroidPublicCatalogClient(scope: NonpaymentScope) {
   const checkCommunities = createCourseListPages<AndroidCatalogCommunity>();
 
   const listOf = (key: string) => {
-    const check = lists.get(key) ?? createCourseListPages<AndroidCatalogItem>();
-    lists.set(key, check);
-    return check;
+    const list = lists.get(key) ?? createCourseListPages<AndroidCatalogItem>();
+    lists.set(key, list);
+    return list;
   };
 
   return {
