@@ -7,7 +7,10 @@ import { isHumanVerificationNonce } from './verificationRequest';
 export function createHumanVerificationNonce(
   source: Pick<DeviceCrypto, 'randomUuid' | 'randomBytes'> = deviceCrypto,
 ): string {
-  return nonceFrom(() => normalizeAndroidNativeUuid(source.randomUuid())) || nonceFrom(() => hex(source.randomBytes(24)));
+  return (
+    nonceFrom(() => normalizeAndroidNativeUuid(source.randomUuid())) ||
+    nonceFrom(() => hex(source.randomBytes(24)))
+  );
 }
 
 function nonceFrom(make: () => string): string {

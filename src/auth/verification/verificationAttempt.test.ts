@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { apiRequest } from '../../core/api';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { systemClock } from '../../platform/clock';
-import type { PageFailureCode } from './pageMessages';
+import type { PageFailureCode } from './pageProtocol';
 import { startVerificationAttempt, type AttemptView } from './verificationAttempt';
 import { resolveAndroidHumanVerificationRequest } from './verificationRequest';
 

@@ -6,13 +6,12 @@ import {
   isExactVerificationNavigation,
   normalizeAndroidVerificationMessageSource,
 } from './messageSource';
+import { parseAndroidHumanVerificationEvent, safeAndroidVerificationFailureCode } from './pageMessages';
 import {
   COMPUTE_RESULT_FUNCTION,
-  parseAndroidHumanVerificationEvent,
-  safeAndroidVerificationFailureCode,
   type VerificationComputeResult,
   type VerificationPageEvent,
-} from './pageMessages';
+} from './pageProtocol';
 import { createAndroidHumanVerificationDocument, type PageColours } from './verificationDocument';
 import { parseAndroidHumanVerificationResult, readyNotice, tokenNotice } from './verificationGrant';
 import { resolveAndroidCapEndpoint, type HumanVerificationRequest } from './verificationRequest';

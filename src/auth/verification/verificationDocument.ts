@@ -3,7 +3,7 @@ import {
   CAP_LEGACY_WIDGET_SOURCE,
   CAP_LEGACY_WIDGET_UPSTREAM_SHA256,
 } from './capLegacyWidget.generated';
-import { PAGE_CHANNEL } from './pageMessages';
+import { PAGE_CHANNEL } from './pageProtocol';
 import { VERIFICATION_PAGE_SCRIPT } from './verificationPage.generated';
 import { isCapEndpointOf, type CapEndpoint, type HumanVerificationRequest } from './verificationRequest';
 

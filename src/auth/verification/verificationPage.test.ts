@@ -1,7 +1,7 @@
 import { type DOMWindow, JSDOM } from 'jsdom';
 import { expect, test } from 'vitest';
 
-import type { VerificationComputeResult } from './pageMessages';
+import type { VerificationComputeResult } from './pageProtocol';
 import { createAndroidHumanVerificationDocument, verificationPageDocument } from './verificationDocument';
 import { resolveAndroidHumanVerificationRequest } from './verificationRequest';
 

@@ -5,7 +5,7 @@ import {
   COMPUTE_RESULT_FUNCTION,
   type PageFailureCode,
   type VerificationComputeResult,
-} from './pageMessages';
+} from './pageProtocol';
 import type { VerificationPageConfig } from './verificationDocument';
 
 interface WidgetClient {
