@@ -2,6 +2,13 @@ import { type Browser, chromium } from 'playwright-core';
 
 import { findChrome } from '../sandbox/browser';
 
+/** What a page finds out about the phone that it's on. */
+export const PHONE = {
+  viewport: { width: 390, height: 844 },
+  locale: 'zh-CN',
+  timezoneId: 'Asia/Shanghai',
+};
+
 export async function launchBrowser(flags: string[]): Promise<Browser> {
   const options = { executablePath: await browserProgram(), args: flags };
   // On a busy machine the browser sometimes dies while it starts.

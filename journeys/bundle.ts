@@ -2,6 +2,8 @@ import path from 'node:path';
 
 import { build } from 'esbuild';
 
+import type { AppPages } from '../sandbox/pages';
+
 /** A page of this folder, with all that it imports, as one script for the browser. */
 export async function bundlePage(file: string): Promise<string> {
   const { outputFiles } = await build({
@@ -16,4 +18,10 @@ export async function bundlePage(file: string): Promise<string> {
     define: { __DEV__: 'false', 'process.env.NODE_ENV': '"production"', 'process.env': '{}' },
   });
   return outputFiles[0]!.text.replaceAll('</script', '<\\/script');
+}
+
+/** The same in place of the app, for a server. */
+export async function bundledApp(file: string): Promise<AppPages> {
+  const html = `<!doctype html><meta charset="utf-8"><body><script>${await bundlePage(file)}</script>`;
+  return { answer: (_, response) => void response.end(html) };
 }

@@ -3,19 +3,14 @@ import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { launchBrowser } from './browser';
-import { bundlePage } from './bundle';
+import { bundledApp } from './bundle';
 
 export const SOLVERS = ['phone', 'page', 'page without WebAssembly'] as const;
 
 /** The verification gate by itself, in a real browser on a sandbox of its own. */
 export async function openGates() {
-  const script = await bundlePage('gatePage.tsx');
   const sandbox = createSandbox();
-  const pages = {
-    answer: (_: unknown, response: { end(text: string): void }) =>
-      response.end(`<!doctype html><meta charset="utf-8"><body><script>${script}</script>`),
-  };
-  const server = await serve(sandbox, pages);
+  const server = await serve(sandbox, await bundledApp('gatePage.tsx'));
   const browser = await launchBrowser(phoneFlags(server));
   return {
     browser,

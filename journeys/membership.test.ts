@@ -3,13 +3,14 @@ import { expect, test } from 'vitest';
 import { startPhone } from './phone';
 
 const phone = startPhone();
-const button = (name: string) => phone.page.getByRole('button', { name });
+const { button, tab, text } = phone;
 
 async function openCommunity(name: string) {
-  await phone.page.getByRole('tab', { name: '社群' }).click();
+  await tab('社群').click();
   await button('发现更多').click();
-  await phone.page.getByText(name, { exact: true }).first().click();
+  await text(name).first().click();
 }
+const agree = () => phone.page.getByRole('checkbox', { name: '同意社群加入协议' }).click();
 
 test('a member joins a community, leaves it again, and is let into another one', async () => {
   const { accounts, communities, joinApplications } = phone.sandbox.world;
@@ -19,21 +20,21 @@ test('a member joins a community, leaves it again, and is let into another one',
   await phone.signIn(zhou);
 
   await openCommunity(garden.name);
-  await phone.page.getByRole('checkbox', { name: '同意社群加入协议' }).click();
+  await agree();
   await button('免费加入').click();
   await button('退出社群').waitFor();
   expect(isIn(garden)).toBe(true);
-  await phone.page.getByText(/^共 \d+ 条内容$/).waitFor();
+  await text(/^共 \d+ 条内容$/).waitFor();
   await button('退出社群').click();
   await button('确认退出').click();
   await button('免费加入').waitFor();
   expect(isIn(garden)).toBe(false);
 
   await openCommunity(hiking.name);
-  await phone.page.getByRole('checkbox', { name: '同意社群加入协议' }).click();
+  await agree();
   await phone.page.getByRole('textbox', { name: '入群申请说明' }).fill('周末想一起走步道');
   await button('提交入群申请').click();
-  await phone.page.getByText('申请状态：待审核').waitFor();
+  await text('申请状态：待审核').waitFor();
   expect(joinApplications).toMatchObject([{ applicantId: zhou.id, message: '周末想一起走步道' }]);
 
   joinApplications[0]!.status = 'approved';

@@ -9,15 +9,16 @@ import { createSandbox, type Sandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import type { Account } from '../sandbox/world/accounts';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
-import { launchBrowser } from './browser';
-import { bundlePage } from './bundle';
+import { launchBrowser, PHONE } from './browser';
+import { createHands } from './hands';
+import { storedSession, storeValues } from './storedValues';
 
-export interface Phone {
+export interface Phone extends ReturnType<typeof createHands> {
   /** What the phone shows now; `restart` gives another one. */
   readonly page: Page;
   readonly sandbox: Sandbox;
-  /** Kills the app in the middle of whatever it does, and starts it again on its stored data. */
-  restart(): Promise<void>;
+  /** Kills the app in the middle of whatever it does, and starts it again on its data: at 'posts/…' or '#diamonds'. */
+  restart(address?: string): Promise<void>;
   /** Starts the app anew with a member signed in, past the sign-in screen. */
   signIn(account?: Account): Promise<void>;
   /** A picture in `.sandbox/`; answers its path. */
@@ -36,26 +37,26 @@ export function startPhone(): Phone {
   let context: BrowserContext;
   let page: Page;
 
-  async function open() {
+  async function open(address = '') {
     page = await context.newPage();
     page.on('pageerror', (error) => errors.push(error));
-    await page.goto(PRODUCTION_WEB_ORIGIN);
+    await page.goto(`${PRODUCTION_WEB_ORIGIN}/${address}`);
   }
 
   const phone: Phone = {
+    ...createHands(() => page),
     get page() {
       return page;
     },
     sandbox,
-    restart: async () => {
+    restart: async (address) => {
       await page.close();
-      await open();
+      await open(address);
     },
     signIn: async (account = sandbox.world.accounts.lin) => {
-      await page.addScriptTag({ content: await bundlePage('signInPage.ts') });
-      const token = sandbox.world.sessions.open(account);
-      await page.evaluate((opened) => window.saveAccessToken(opened), token);
+      await storeValues(page, storedSession(sandbox.world.sessions.open(account)));
       await phone.restart();
+      await phone.tab('广场').waitFor();
     },
     screenshot: async (name) => {
       const file = path.resolve(import.meta.dirname, '../.sandbox', `${name}.png`);
@@ -67,11 +68,7 @@ export function startPhone(): Phone {
   beforeAll(async () => {
     server = await serve(sandbox, exportedApp(inject('app')));
     browser = await launchBrowser(phoneFlags(server));
-    context = await browser.newContext({
-      viewport: { width: 390, height: 844 },
-      locale: 'zh-CN',
-      timezoneId: 'Asia/Shanghai',
-    });
+    context = await browser.newContext(PHONE);
     context.setDefaultTimeout(20_000);
     await open();
   });

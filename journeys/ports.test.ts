@@ -17,17 +17,14 @@ import {
   type Run,
 } from '../src/platform/testing/portContracts';
 import { launchBrowser } from './browser';
-import { bundlePage } from './bundle';
+import { bundledApp } from './bundle';
 
 let server: Awaited<ReturnType<typeof serve>>;
 let browser: Browser;
 let context: BrowserContext | undefined;
 
 beforeAll(async () => {
-  const html = `<!doctype html><body><script>${await bundlePage('portsPage.ts')}</script>`;
-  const pages = {
-    answer: (_: unknown, response: { end(text: string): void }) => response.end(html),
-  };
+  const pages = await bundledApp('portsPage.ts');
   server = await serve({ handle: answerContract, knows: () => false }, pages);
   browser = await launchBrowser(phoneFlags(server));
 });

@@ -17,11 +17,11 @@ function post(path: string) {
 }
 
 test('a write whose reply is lost reaches the sandbox once, on a used connection too', async () => {
-  const { log, faults } = phone.sandbox;
+  const { faults, sent } = phone.sandbox;
   expect(await post('/auth/otp/request')).toBe(422);
   for (const lost of ['before', 'after'] as const) {
     faults.once('POST /auth/otp/request', { lost });
     expect(await post('/auth/otp/request')).toBe('lost');
   }
-  expect(log.filter(({ route }) => route === 'POST /auth/otp/request')).toHaveLength(3);
+  expect(sent('POST /auth/otp/request')).toHaveLength(3);
 });

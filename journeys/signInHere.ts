@@ -1,23 +1,29 @@
 import type { Account } from '../sandbox/world/accounts';
 import type { Phone } from './phone';
 
-/** Signs in on the screen that is on show, by phone number, without starting the app anew. */
-export async function signInHere({ page, sandbox }: Phone, account: Account): Promise<void> {
+/** Agrees to the terms and solves the puzzles, of which there are fewer here; verification.test.ts has them all. */
+export async function agreeAsHuman({ page, sandbox, button, text }: Phone): Promise<void> {
   Object.assign(sandbox.world.verification.work, { challengeCount: 1, challengeDifficulty: 1 });
-  await page.getByPlaceholder('请输入手机号').fill(account.phone);
   await page.getByRole('checkbox').click();
-  await page.getByRole('button', { name: '开始 ZTV 智能验证' }).click();
-  await page.getByText('✓ ZTV 智能验证已完成').waitFor();
-  await page.getByRole('button', { name: '获取验证码' }).click();
-  await page.getByText('开发验证码已自动填入').waitFor();
-  await page.getByRole('button', { name: '登录并进入' }).click();
-  await page.getByTestId('tab-plaza').waitFor();
+  await button('开始 ZTV 智能验证').click();
+  await text('✓ ZTV 智能验证已完成').waitFor();
+}
+
+/** Signs in on the screen that is on show, by phone number, without starting the app anew. */
+export async function signInHere(phone: Phone, account: Account): Promise<void> {
+  const { button, field, tab, text } = phone;
+  await field('请输入手机号').fill(account.phone);
+  await agreeAsHuman(phone);
+  await button('获取验证码').click();
+  await text(/^开发验证码已自动填入/).waitFor();
+  await button('登录并进入').click();
+  await tab('广场').waitFor();
 }
 
 /** By way of the settings, as soon as there are any. */
-export async function signOut({ page }: Phone): Promise<void> {
-  await page.getByTestId('tab-account').click();
-  const settings = page.getByText('设置中心', { exact: true });
+export async function signOut({ page, tab, text }: Phone): Promise<void> {
+  await tab('我的').click();
+  const settings = text('设置中心');
   const button = page.getByTestId('settings-logout').filter({ visible: true });
   await settings.or(button).first().waitFor();
   if (!(await button.count())) await settings.click();

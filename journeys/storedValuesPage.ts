@@ -1,4 +1,4 @@
-// Fills the phone's storage before the app starts.
+// The page of storedValues.ts, which shares the app's stored data.
 import { secureStore } from '../src/platform/secureStore';
 
 declare global {

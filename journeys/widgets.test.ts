@@ -1,18 +1,14 @@
 import { source as axeSource } from 'axe-core';
 import { expect, test } from 'vitest';
 
-import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { startPhone } from './phone';
 
 const phone = startPhone();
 
 async function openGallery(query: string) {
-  const { page } = phone;
-  // From another page: a change of what follows '#' alone loads nothing.
-  await page.goto('about:blank');
-  await page.goto(`${PRODUCTION_WEB_ORIGIN}/#gallery?${query}`);
-  await page.getByRole('button', { name: '确认报名' }).waitFor();
-  return page;
+  await phone.restart(`#gallery?${query}`);
+  await phone.button('确认报名').waitFor();
+  return phone.page;
 }
 
 const controls = 'button, a, input, textarea, [role=button], [role=tab]';

@@ -111,6 +111,8 @@ export function createSandbox(options: SandboxOptions = {}) {
     knows: (method: string, url: URL) => Boolean(find(method, url)?.match),
     world,
     log,
+    /** The requests to a route so far, 'GET /plaza', or all of a method, 'POST'. */
+    sent: (what: string) => log.filter(({ method, route }) => route === what || method === what),
     faults,
   };
 }

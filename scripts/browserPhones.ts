@@ -1,8 +1,8 @@
 import type { BrowserContext, Page } from 'playwright-core';
 
-import { launchBrowser } from '../journeys/browser';
-import { bundlePage } from '../journeys/bundle';
+import { launchBrowser, PHONE } from '../journeys/browser';
 import { exportApp } from '../journeys/setup';
+import { storeValues } from '../journeys/storedValues';
 import { phoneFlags } from '../sandbox/browser';
 import { exportedApp } from '../sandbox/pages';
 import { createSandbox } from '../sandbox/sandbox';
@@ -18,20 +18,14 @@ export async function openBrowserPhones() {
     sandbox,
     /** A phone that holds these values and a page to start the app in. */
     async open(values: Record<string, string>): Promise<{ context: BrowserContext; page: Page }> {
-      const context = await browser.newContext({
-        viewport: { width: 390, height: 844 },
-        deviceScaleFactor: 2,
-        locale: 'zh-CN',
-        timezoneId: 'Asia/Shanghai',
-      });
+      const context = await browser.newContext({ ...PHONE, deviceScaleFactor: 2 });
       const page = await context.newPage();
       const blank = `${PRODUCTION_WEB_ORIGIN}/blank`;
       await page.route(blank, (route) =>
         route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
       );
       await page.goto(blank);
-      await page.addScriptTag({ content: await bundlePage('storedValuesPage.ts') });
-      await page.evaluate((entries) => window.storeValues(entries), values);
+      await storeValues(page, values);
       return { context, page };
     },
     async close(): Promise<void> {

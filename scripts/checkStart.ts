@@ -1,4 +1,5 @@
 // A browser must not load much before the first screen that can be used, signed in or not.
+import { storedSession } from '../journeys/storedValues';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { openBrowserPhones } from './browserPhones';
 
@@ -27,8 +28,7 @@ async function main() {
 
   try {
     await measure('sign-in', {}, '[data-testid=auth-phone]');
-    const token = sessions.open(accounts.lin);
-    await measure('plaza', { zentrova_access_token: token }, '[data-testid=tab-plaza]');
+    await measure('plaza', storedSession(sessions.open(accounts.lin)), '[data-testid=tab-plaza]');
   } finally {
     await phones.close();
   }

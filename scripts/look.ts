@@ -11,6 +11,7 @@ import { screenOfRoute } from '../src/app/screens/screenOfRoute';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { appScreens, createRoute, type Route } from '../src/navigation/routes';
 import { ANDROID_APPEARANCE_STORAGE_KEY, androidAppearanceStyles } from '../src/ui/appearance/preferences';
+import { storedSession } from '../journeys/storedValues';
 import type { World } from '../sandbox/world';
 import { openBrowserPhones } from './browserPhones';
 
@@ -84,7 +85,7 @@ async function main() {
 
   async function lookIn(style: string): Promise<void> {
     const { context, page } = await phones.open({
-      zentrova_access_token: world.sessions.open(world.accounts.lin),
+      ...storedSession(world.sessions.open(world.accounts.lin)),
       [ANDROID_APPEARANCE_STORAGE_KEY]: JSON.stringify({ style, reduceMotion: true }),
     });
     page.on('pageerror', (error) => found.set(`${style} ${page.url()} error`, error.message));

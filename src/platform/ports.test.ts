@@ -1,13 +1,12 @@
-import { accessibility, announcements, setAccessibility } from './accessibility.node';
-import { appLifecycle, setAppState } from './appLifecycle.node';
-import { backButton, pressBack } from './backButton.node';
-import { colourScheme, setSystemColourScheme } from './colourScheme.node';
-import { deviceCrypto } from './deviceCrypto.web';
-import { http, setHttpTransport } from './http.node';
-import { links, openedUrls, receiveUrl, setCanOpen } from './links.node';
-import { emitNativeEvent, nativeModules } from './nativeModules.web';
-import { push, tapNotification } from './push.node';
-import { createMemoryStore, secureStore, setSecureStore, type StoredValues } from './secureStore.node';
+import { announcements, setAccessibility } from './accessibility.node';
+import { setAppState } from './appLifecycle.node';
+import { pressBack } from './backButton.node';
+import { setSystemColourScheme } from './colourScheme.node';
+import { setHttpTransport } from './http.node';
+import { openedUrls, receiveUrl, setCanOpen } from './links.node';
+import { emitNativeEvent } from './nativeModules.web';
+import { tapNotification } from './push.node';
+import { createMemoryStore, setSecureStore, type StoredValues } from './secureStore.node';
 import {
   answerContract,
   describeAppLifecycle,
@@ -20,21 +19,9 @@ import {
   describeSignals,
   type Run,
 } from './testing/portContracts';
+import { phone } from './testing/phone';
 import { createVaultStore } from './vaultStore';
 
-const phone = {
-  secureStore,
-  http,
-  deviceCrypto,
-  appLifecycle,
-  backButton,
-  links,
-  accessibility,
-  colourScheme,
-  nativeModules,
-  push,
-  memo: {},
-};
 const run: Run = async (scene, given) => scene(phone, given as never);
 
 describeSecureStore('in memory', async () => {

@@ -1,0 +1,70 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
+
+import type { AppState } from '../src/platform/ports';
+
+/** What a member sees and does on the phone, in the words of all journeys. Hidden screens don't count. */
+export function createHands(page: () => Page) {
+  const visible = { visible: true };
+  const ofRole = (role: 'button' | 'heading' | 'tab') => (name: string | RegExp) =>
+    page().getByRole(role, { name, exact: true }).filter(visible);
+
+  const hands = {
+    /** Found by its whole name; a pattern finds a part. */
+    button: ofRole('button'),
+    heading: ofRole('heading'),
+    tab: ofRole('tab'),
+    text: (shown: string | RegExp) => page().getByText(shown, { exact: true }).filter(visible),
+    field: (placeholder: string) => page().getByPlaceholder(placeholder).filter(visible),
+
+    /** Names the current community, and opens the sheet with the others. */
+    communitySwitcher: () => page().getByTestId('community-switcher-trigger'),
+    async switchCommunity(name: string): Promise<void> {
+      await hands.communitySwitcher().click();
+      await page().getByRole('dialog').getByRole('button', { name }).click();
+    },
+
+    /** The phone's own back button. */
+    back: () => page().evaluate(() => window.device!.pressBack()),
+    /** A link from outside the app: 'posts/…'. */
+    openLink: (place: string) =>
+      page().evaluate((url) => window.device!.openLink(url), `zentrova://${place}`),
+    setAppState: (state: AppState) => page().evaluate((next) => window.device!.setAppState(next), state),
+
+    /** Rows far down are only there once the member has come near them. */
+    async scrollTo(row: Locator): Promise<void> {
+      await page().mouse.move(195, 500);
+      await expect
+        .poll(async () => {
+          if (await row.isVisible()) return true;
+          await page().mouse.wheel(0, 400);
+          return false;
+        })
+        .toBe(true);
+      await row.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+    },
+
+    /** Opens a row far down; the answer checks that the member has come back to the same place. */
+    async openRow(row: Locator): Promise<() => Promise<void>> {
+      await hands.scrollTo(row);
+      const place = await placeOf(row);
+      await row.click();
+      return () => expect.poll(async () => Math.abs((await placeOf(row)) - place)).toBeLessThan(2);
+    },
+  };
+  return hands;
+}
+
+/** The height at which something is on the screen, once it stands still. */
+function placeOf(element: Locator): Promise<number> {
+  return element.evaluate(async (row) => {
+    let place = Number.NaN;
+    for (let still = 0; still < 3;) {
+      await new Promise(requestAnimationFrame);
+      const { y } = row.getBoundingClientRect();
+      still = y === place ? still + 1 : 0;
+      place = y;
+    }
+    return place;
+  });
+}
