@@ -5,20 +5,30 @@ import type { World } from './world';
 
 type AnyRequest = SandboxRequest<never>;
 
-/** One page of a list, newest first if the list is; the client checks that its parameters come back. */
-export function pageOf<Item>(request: AnyRequest, items: readonly Item[]) {
-  return cut(items, count(request, 'page', 1), count(request, 'pageSize', 10));
+/** One page of a list, each item as `view` shows it. The client checks that its parameters come back. */
+export function pageOf<Item, View = Item>(
+  request: AnyRequest,
+  items: readonly Item[],
+  view?: (item: Item) => View,
+) {
+  return cut(items, count(request, 'page', 1), count(request, 'pageSize', 10), view);
 }
 
 /** As `pageOf`, for lists whose server answers a page behind the end with the last one. */
 export function clampedPageOf<Item>(request: AnyRequest, items: readonly Item[]) {
   const pageSize = count(request, 'pageSize', 10);
   const pageCount = Math.max(1, Math.ceil(items.length / pageSize));
-  return { ...cut(items, Math.min(count(request, 'page', 1), pageCount), pageSize), pageCount };
+  return { ...cut<Item, Item>(items, Math.min(count(request, 'page', 1), pageCount), pageSize), pageCount };
 }
 
-function cut<Item>(items: readonly Item[], page: number, pageSize: number) {
-  return { items: items.slice((page - 1) * pageSize, page * pageSize), total: items.length, page, pageSize };
+function cut<Item, View>(
+  items: readonly Item[],
+  page: number,
+  pageSize: number,
+  view: (item: Item) => View = (item) => item as unknown as View,
+) {
+  const shown = items.slice((page - 1) * pageSize, page * pageSize);
+  return { items: shown.map((item) => view(item)), total: items.length, page, pageSize };
 }
 
 function count(request: AnyRequest, name: string, fallback: number): number {
@@ -26,6 +36,16 @@ function count(request: AnyRequest, name: string, fallback: number): number {
   if (!Number.isSafeInteger(value) || value < 1) throw refuse(400, 'VALIDATION_ERROR', `${name} 无效`);
   return value;
 }
+
+/** The record that a route is about, or a 404. */
+export function found<Item>(item: Item | null | undefined, code: string, message: string): Item {
+  if (item === null || item === undefined) throw refuse(404, code, message);
+  return item;
+}
+
+/** A text of the body; null when there is none. */
+export const textOf = (value: unknown): string | null =>
+  typeof value === 'string' && value.trim() ? value.trim() : null;
 
 /**
  * A keyed write: the first request with a key makes the record, every later one gets the same record as it

@@ -1,6 +1,7 @@
 import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import type { Route } from './route';
 import { accountRoutes } from './routes/account';
+import { activityRoutes } from './routes/activities';
 import { authRoutes } from './routes/auth';
 import { authorRoutes } from './routes/authors';
 import { cashierRoutes } from './routes/cashier';
@@ -10,13 +11,16 @@ import { diamondRoutes } from './routes/diamonds';
 import { fontRoutes } from './routes/font';
 import { legalRoutes } from './routes/legal';
 import { membershipRoutes } from './routes/membership';
+import { orderRoutes } from './routes/orders';
+import { paidPostRoutes } from './routes/paidPosts';
+import { paymentRoutes } from './routes/payments';
 import { pictureRoutes } from './routes/pictures';
 import { plazaRoutes } from './routes/plaza';
 import { postRoutes } from './routes/posts';
 import { pushDeviceRoutes } from './routes/pushDevices';
+import { safetyRoutes } from './routes/safety';
 import { searchRoutes } from './routes/search';
 import { captchaRoutes, verificationRoutes } from './routes/verification';
-import { walletRoutes } from './routes/wallet';
 
 export interface Host {
   /** Every address that begins with it belongs to this host; the first that fits counts. */
@@ -38,10 +42,14 @@ export const hosts = {
       ...authorRoutes,
       ...communityRoutes,
       ...membershipRoutes,
-      ...courseRoutes,
       ...postRoutes,
-      ...walletRoutes,
+      ...courseRoutes,
+      ...activityRoutes,
+      ...safetyRoutes,
       ...diamondRoutes,
+      ...orderRoutes,
+      ...paymentRoutes,
+      ...paidPostRoutes,
     ],
   },
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */

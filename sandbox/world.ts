@@ -1,4 +1,3 @@
-import { onFirstUse } from './onFirstUse';
 import { createAccounts } from './world/accounts';
 import { createActivities } from './world/activities';
 import { createCashier } from './world/cashier';
@@ -7,14 +6,15 @@ import { createCourses } from './world/courses';
 import { createDiamonds } from './world/diamonds';
 import type { JoinApplication } from './world/joinApplications';
 import { createLearning } from './world/learning';
-import { createPastOrders, type PostPurchase } from './world/memberOrders';
+import { createPastOrders } from './world/memberOrders';
 import { createOtp } from './world/otp';
 import { createPayments } from './world/payments';
 import { createPlaza } from './world/plaza';
-import { createPosts } from './world/posts';
+import { createPosts, type PostPurchase } from './world/posts';
 import { createPushDevices } from './world/pushDevices';
 import type { Block, Report } from './world/safety';
 import { createSessions } from './world/sessions';
+import { timeText } from './world/time';
 import { createVerification } from './world/verification';
 
 /**
@@ -24,37 +24,26 @@ import { createVerification } from './world/verification';
 export function createWorld(now: () => number = Date.now) {
   const accounts = createAccounts(now);
   const communities = createCommunities(accounts, now());
-  // Most tests need none of these, and there are many.
-  const posts = onFirstUse(() => createPosts(accounts, communities, now()));
-  const courses = onFirstUse(() => createCourses(accounts, communities, now()));
-  const learning = onFirstUse(() => createLearning(accounts, courses(), now()));
-  const activities = onFirstUse(() => createActivities(accounts, communities, now()));
-  const plaza = onFirstUse(() => createPlaza(posts().all, activities().all, courses().all, now()));
+  const posts = createPosts(accounts, communities, now());
+  const courses = createCourses(accounts, communities, now());
+  const activities = createActivities(accounts, communities, now());
   const cashier = createCashier();
   return {
     /** Milliseconds; a test may hand in a clock of its own. */
     now,
+    /** The same as the server writes it. */
+    timestamp: () => timeText(now()),
     accounts,
     sessions: createSessions(),
     pushDevices: createPushDevices(),
     otp: createOtp(now),
     verification: createVerification(now),
     communities,
-    get posts() {
-      return posts();
-    },
-    get courses() {
-      return courses();
-    },
-    get learning() {
-      return learning();
-    },
-    get activities() {
-      return activities();
-    },
-    get plaza() {
-      return plaza();
-    },
+    posts,
+    courses,
+    learning: createLearning(accounts, courses, now()),
+    activities,
+    plaza: createPlaza(posts, activities, courses, now()),
     diamonds: createDiamonds([accounts.lin, accounts.chen], now),
     cashier,
     payments: createPayments(cashier, now),

@@ -1,14 +1,13 @@
-import { clampedPageOf } from '../answers';
-import { refuse, routes } from '../route';
+import { clampedPageOf, found } from '../answers';
+import { routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
+import { plazaView } from '../world/plaza';
 import { hasBlockBetween } from '../world/safety';
-import { plazaView } from '../world/views';
 
 function authorFor(world: World, id: string, reader: Account): Account {
-  const author = world.accounts.byId(id);
-  if (!author || hasBlockBetween(world, id, reader.id)) throw refuse(404, 'USER_NOT_FOUND', '用户不存在');
-  return author;
+  const author = hasBlockBetween(world, id, reader.id) ? null : world.accounts.byId(id);
+  return found(author, 'USER_NOT_FOUND', '用户不存在');
 }
 
 /** Members as everyone sees them, with what the plaza shows of them. */

@@ -1,20 +1,19 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
+import { found } from '../answers';
 import { htmlPage, openRoutes, refuse } from '../route';
 import type { World } from '../world';
-import { type CashierOrder, type Decision, DECISIONS } from '../world/cashier';
+import { type Decision, DECISIONS } from '../world/cashier';
 
-function orderOf({ cashier }: World, prepayId: unknown): CashierOrder {
+function orderOf({ cashier }: World, prepayId: unknown) {
   const order = cashier.orders.find((one) => one.prepayId === prepayId);
-  if (!order) throw refuse(404, 'ORDER_NOT_FOUND', 'WeChat knows no such order.');
-  return order;
+  return found(order, 'ORDER_NOT_FOUND', 'WeChat knows no such order.');
 }
 
 function openingOf({ cashier }: World, id: string) {
   const opening = cashier.openings.find((one) => one.id === id);
-  if (!opening) throw refuse(404, 'OPENING_NOT_FOUND', 'WeChat was not opened for this.');
-  return opening;
+  return found(opening, 'OPENING_NOT_FOUND', 'WeChat was not opened for this.');
 }
 
 const REQUEST_FIELDS = ['appId', 'partnerId', 'prepayId', 'packageValue', 'nonceStr', 'timeStamp', 'sign'];
@@ -56,8 +55,9 @@ export const cashierRoutes = openRoutes({
   'GET /cashier/openings/{id}': ({ params }, world) => openingOf(world, params.id).answer,
 
   'POST /cashier/openings/{id}': ({ params, body }, world) => {
-    if (!DECISIONS.includes(body.decision as Decision))
+    if (!DECISIONS.includes(body.decision as Decision)) {
       throw refuse(400, 'UNKNOWN_DECISION', DECISIONS.join());
+    }
     world.cashier.decide(openingOf(world, params.id), body.decision as Decision);
   },
 

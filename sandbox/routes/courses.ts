@@ -1,36 +1,21 @@
-import { pageOf } from '../answers';
-import { refuse, reply, routes } from '../route';
+import { found, pageOf } from '../answers';
+import { reply, routes } from '../route';
 import type { World } from '../world';
-import { type Course, lessonCount } from '../world/courses';
-import { type Entitlement, isActive } from '../world/learning';
-import { courseView } from '../world/views';
+import { courseView } from '../world/courses';
+import { entitlementView, isActive } from '../world/learning';
 
-function courseOf(world: World, id: string): Course {
-  const course = world.courses.byId(id);
-  if (!course) throw refuse(404, 'COURSE_NOT_FOUND', '课程不存在');
-  return course;
-}
+const courseOf = ({ courses }: World, id: string) =>
+  found(courses.byId(id), 'COURSE_NOT_FOUND', '课程不存在');
 
-/** A right to a course, as its learner gets it. */
-export function entitlementView({ learning, courses, now }: World, entitlement: Entitlement) {
-  const { id, accountId, courseId, source, startsAt, expiresAt } = entitlement;
-  const active = isActive(entitlement, now());
-  const done = learning.progress.filter((one) => one.accountId === accountId && one.courseId === courseId);
-  return {
-    id,
-    courseId,
-    source,
-    active,
-    accessAllowed: active,
-    accessReason: active ? '课程权益有效' : '课程权益已到期',
-    startsAt,
-    expiresAt,
-    progressPercent: Math.round((done.length / lessonCount(courses.byId(courseId)!)) * 100),
-  };
-}
-
-/** One course with its lessons, and what learners do with it. */
+/** Courses with their lessons, and what learners do with them. */
 export const courseRoutes = routes({
+  // Of one community or of the whole platform.
+  'GET /courses/page': (request, world) => {
+    const { communityId } = request.query;
+    const courses = communityId ? world.courses.of(communityId) : world.courses.all;
+    return pageOf(request, courses, (course) => courseView(world, course));
+  },
+
   'GET /courses/{id}': ({ account, params }, world) => {
     const course = courseOf(world, params.id);
     return courseView(world, course, (lesson) =>
@@ -42,6 +27,7 @@ export const courseRoutes = routes({
     const { entitlementOf, progress } = world.learning;
     const entitlement = entitlementOf(account.id, params.id);
     if (!entitlement || !isActive(entitlement, world.now())) {
+      // The only refusal without a code.
       return reply(403, { message: '没有课程学习权益' });
     }
     return progress.filter((one) => one.accountId === account.id && one.courseId === params.id);

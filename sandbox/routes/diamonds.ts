@@ -1,66 +1,71 @@
 import { randomUUID } from 'node:crypto';
 
-import { oncePerKey, pageOf } from '../answers';
+import { found, oncePerKey, originalOf, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import type { MemberOrder, PostPurchase } from '../world/memberOrders';
+import type { DiamondPurchase } from '../world/diamonds';
 
-/** Newest first. */
-function ordersOf(world: World, account: Account): MemberOrder[] {
-  const orders: MemberOrder[] = [...world.payments.sales.map(({ order }) => order), ...world.pastOrders];
-  return orders.filter(({ buyerUserId }) => buyerUserId === account.id);
+export function diamondPurchaseOf({ diamonds }: World, account: Account, id: unknown): DiamondPurchase {
+  const purchase = diamonds.purchases.find((one) => one.id === id && one.userId === account.id);
+  return found(purchase, 'DIAMOND_PURCHASE_NOT_FOUND', '充值单不存在');
 }
 
-function paidPostOf(world: World, id: string) {
-  const post = world.posts.byId(id);
-  if (!post?.paid) throw refuse(404, 'PAID_POST_NOT_FOUND', '付费内容不存在');
-  return { post, offer: post.paid };
-}
-
-const purchaseOf = (world: World, account: Account, postId: string) =>
-  world.postPurchases.find((one) => one.postId === postId && one.userId === account.id) ?? null;
-
-/** What members bought, and posts that are sold for diamonds. */
+/** A member's diamonds, and buying more. */
 export const diamondRoutes = routes({
-  'GET /orders/mine/page': (request, world) =>
-    pageOf(
-      request,
-      ordersOf(world, request.account).filter(({ subjectType }) => subjectType !== 'diamond'),
-    ),
+  'GET /me/diamonds': ({ account }, world) => {
+    const { ledger: _, ...wallet } = world.diamonds.of(account.id);
+    return wallet;
+  },
 
-  'GET /orders/{id}': ({ account, params }, world) =>
-    ordersOf(world, account).find(({ id }) => id === params.id) ??
-    refuse(404, 'ORDER_NOT_FOUND', '订单不存在'),
+  'GET /me/diamonds/transactions/page': (request, world) =>
+    pageOf(request, world.diamonds.of(request.account.id).ledger),
 
-  'GET /posts/paid-capabilities': () => ({ diamondPaymentsEnabled: true, paymentsEnabled: false }),
+  'GET /diamond-packs/android': (_, world) => world.diamonds.packs,
 
-  'GET /posts/{id}/diamond-purchase': ({ account, params }, world) => purchaseOf(world, account, params.id),
+  'GET /diamond-packs/recharge-options': (_, world) => world.diamonds.options,
 
-  'POST /posts/{id}/diamond-purchase': (request, world) => {
-    const { account, params, body } = request;
-    const { post, offer } = paidPostOf(world, params.id);
+  'POST /me/diamonds/purchases': (request, world) => {
+    const { packId, amountMinor, idempotencyKey } = request.body;
+    const { packs, options, customPack, purchases } = world.diamonds;
+    if (world.diamonds.of(request.account.id).accountRestricted) {
+      throw refuse(403, 'DIAMOND_ACCOUNT_RESTRICTED', '钻石账户受限');
+    }
     return oncePerKey(request, world, () => {
-      const { availableDiamonds, accountRestricted } = world.diamonds.of(account.id);
-      if (body.offerId !== offer.offerId || purchaseOf(world, account, post.id)) {
-        throw refuse(409, 'OFFER_CHANGED', '报价或授权已变化');
-      }
-      if (accountRestricted) throw refuse(403, 'DIAMOND_ACCOUNT_RESTRICTED', '钻石账户受限');
-      if (availableDiamonds < offer.diamondAmount) {
-        throw refuse(422, 'PAID_DIAMOND_INSUFFICIENT', '钻石不足');
-      }
-      const purchase: PostPurchase = {
+      const custom = packId === options.custom.packId && typeof amountMinor === 'number';
+      const pack = custom ? customPack(amountMinor) : packs.find(({ id }) => id === packId);
+      if (!pack?.active) throw refuse(422, 'DIAMOND_PACK_NOT_FOUND', '充值套餐不存在');
+      const purchase: DiamondPurchase = {
         id: randomUUID(),
-        userId: account.id,
-        postId: post.id,
-        offerId: offer.offerId,
-        diamondAmount: offer.diamondAmount,
-        status: 'paid',
-        paidAt: new Date(world.now()).toISOString(),
+        userId: request.account.id,
+        pack: { ...pack },
+        channel: 'wechat',
+        status: 'pending',
+        idempotencyKey: String(idempotencyKey),
+        createdAt: world.timestamp(),
       };
-      world.postPurchases.push(purchase);
-      world.diamonds.move(account.id, 'paid_post', -offer.diamondAmount, 'post', post.id);
+      purchases.unshift(purchase);
       return purchase;
     });
+  },
+
+  'GET /me/diamonds/purchases/{id}': ({ account, params }, world) =>
+    diamondPurchaseOf(world, account, params.id),
+
+  'GET /me/diamonds/purchases/recovery': (request, world) => {
+    const original = originalOf<DiamondPurchase>(request, world, 'POST /me/diamonds/purchases');
+    if (!original) return { status: 'not_found', canCreateNewPurchase: false, purchase: null };
+    const { id, pack, channel, status, createdAt } = original;
+    const purchase = {
+      id,
+      packId: pack.id,
+      clientPlatform: 'android',
+      channel,
+      amountMinor: pack.priceMinor,
+      diamondAmount: pack.diamondAmount,
+      status,
+      createdAt,
+    };
+    return { status: 'found', canCreateNewPurchase: false, purchase };
   },
 });

@@ -4,15 +4,13 @@ import {
   LEGAL_DOCUMENTS,
   type LegalDocument,
 } from '../../src/auth/legal/legalBundle';
-import { htmlPage, openRoutes, refuse } from '../route';
+import { found } from '../answers';
+import { htmlPage, openRoutes } from '../route';
 
 /** On the web origin: the legal documents, which the app opens in the phone's browser. */
 export const legalRoutes = openRoutes({
-  'GET /legal/{code}': ({ params }) => {
-    const document = getLegalDocument(params.code);
-    if (!document) throw refuse(404, 'NOT_FOUND', '没有这份文件');
-    return htmlPage(pageOf(document));
-  },
+  'GET /legal/{code}': ({ params }) =>
+    htmlPage(pageOf(found(getLegalDocument(params.code), 'NOT_FOUND', '没有这份文件'))),
 });
 
 const STYLE = `

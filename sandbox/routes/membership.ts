@@ -1,14 +1,11 @@
 import { randomUUID } from 'node:crypto';
 
-import { pageOf } from '../answers';
+import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
-import type { Account } from '../world/accounts';
-import { membershipOf } from '../world/communities';
+import { communityView, membershipOf } from '../world/communities';
 import { type JoinApplication, joinApplicationView } from '../world/joinApplications';
-import { communityOf } from './communities';
-
-const textOf = (value: unknown) => (typeof value === 'string' && value ? value : null);
+import { communityOf, managedCommunity } from './communities';
 
 /** The latest one counts. */
 const applicationOf = (world: World, communityId: string, applicantId: string) =>
@@ -16,16 +13,18 @@ const applicationOf = (world: World, communityId: string, applicantId: string) =
     (one) => one.communityId === communityId && one.applicantId === applicantId,
   );
 
-function managedCommunity(world: World, id: string, account: Account) {
-  const community = communityOf(world, id);
-  if (!membershipOf(community, account.id)?.capabilities.includes('members.manage')) {
-    throw refuse(403, 'PERMISSION_DENIED', '没有管理成员的权限');
-  }
-  return community;
-}
-
-/** Applying to a community, the answer of its managers, and leaving. */
+/** Joining a community, or applying to it, the answer of its managers, and leaving. */
 export const membershipRoutes = routes({
+  'POST /communities/{id}/join': ({ account, params }, world) => {
+    const community = communityOf(world, params.id);
+    const outcome = (value: string) => ({ outcome: value, community: communityView(world, community) });
+    if (membershipOf(community, account.id)) return outcome('already_member');
+    if (community.joinFeeMinor > 0) return outcome('checkout_required');
+    if (community.joinMode === 'approval') return outcome('application_required');
+    community.members.push({ accountId: account.id, role: 'member', capabilities: [] });
+    return outcome('joined');
+  },
+
   'GET /communities/{id}/join-application': ({ account, params }, world) => {
     const application = applicationOf(world, communityOf(world, params.id).id, account.id);
     return application ? joinApplicationView(world, application) : null;
@@ -49,7 +48,7 @@ export const membershipRoutes = routes({
       status: 'pending',
       message: textOf(body.message),
       reviewReason: null,
-      createdAt: new Date(world.now()).toISOString(),
+      createdAt: world.timestamp(),
       reviewedAt: null,
     };
     world.joinApplications.push(application);
@@ -57,23 +56,25 @@ export const membershipRoutes = routes({
   },
 
   'GET /communities/{id}/join-applications/page': (request, world) => {
-    const { id } = managedCommunity(world, request.params.id, request.account);
+    const { id } = managedCommunity(world, request.params.id, request.account, 'members.manage');
     const { status = 'all' } = request.query;
     const applications = world.joinApplications.filter(
       (one) => one.communityId === id && (status === 'all' || one.status === status),
     );
-    const page = pageOf(request, applications.toReversed());
-    return { ...page, items: page.items.map((one) => joinApplicationView(world, one)) };
+    return pageOf(request, applications.toReversed(), (one) => joinApplicationView(world, one));
   },
 
   'POST /communities/{id}/join-applications/{application}/review': ({ account, params, body }, world) => {
-    const community = managedCommunity(world, params.id, account);
-    const application = world.joinApplications.find(({ id }) => id === params.application);
-    if (application?.communityId !== community.id) throw refuse(404, 'APPLICATION_NOT_FOUND', '申请不存在');
+    const community = managedCommunity(world, params.id, account, 'members.manage');
+    const application = found(
+      world.joinApplications.find((one) => one.id === params.application && one.communityId === community.id),
+      'APPLICATION_NOT_FOUND',
+      '申请不存在',
+    );
     if (application.status !== 'pending') throw refuse(409, 'APPLICATION_REVIEWED', '申请已经处理');
     application.status = body.decision === 'approved' ? 'approved' : 'rejected';
     application.reviewReason = textOf(body.reason);
-    application.reviewedAt = new Date(world.now()).toISOString();
+    application.reviewedAt = world.timestamp();
     if (application.status === 'approved') {
       community.members.push({ accountId: application.applicantId, role: 'member', capabilities: [] });
     }
@@ -82,8 +83,7 @@ export const membershipRoutes = routes({
 
   'POST /communities/{id}/leave': ({ account, params }, world) => {
     const community = communityOf(world, params.id);
-    const membership = membershipOf(community, account.id);
-    if (!membership) throw refuse(404, 'MEMBERSHIP_NOT_FOUND', '不是社群成员');
+    const membership = found(membershipOf(community, account.id), 'MEMBERSHIP_NOT_FOUND', '不是社群成员');
     if (membership.role === 'owner') throw refuse(409, 'OWNER_CANNOT_LEAVE', '群主不能退出社群');
     community.members.splice(community.members.indexOf(membership), 1);
     return { left: true, communityId: community.id, automaticRefund: false };

@@ -1,38 +1,68 @@
 import { randomUUID } from 'node:crypto';
 
-import { pageOf } from '../answers';
+import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import { membershipOf } from '../world/communities';
-import type { Comment } from '../world/posts';
-import { hasBlockBetween, visiblePost } from '../world/safety';
-import { publisherView } from '../world/views';
+import { type Comment, commentView, type Post, postView } from '../world/posts';
+import { reactionCount, toggleReaction } from '../world/reactions';
+import { hasBlockBetween } from '../world/safety';
+import { communityOf, managedCommunity } from './communities';
+
+/** The post, for everyone who may see it. */
+function postFor(world: World, id: string, reader: Account): Post {
+  const post = world.posts.byId(id);
+  const isHidden = post && hasBlockBetween(world, post.authorId, reader.id);
+  return found(isHidden ? null : post, 'POST_NOT_FOUND', '内容不存在');
+}
 
 /** Oldest first, without those of people between whom and the reader there's a block. */
-function commentsFor(world: World, postId: string, reader: Account) {
-  const { id } = visiblePost(world, postId, reader);
+function commentsFor(world: World, postId: string, reader: Account): Comment[] {
+  const { id } = postFor(world, postId, reader);
   return world.posts.commentsOf(id).filter(({ authorId }) => !hasBlockBetween(world, authorId, reader.id));
 }
 
-function commentView(world: World, { authorId, ...comment }: Comment) {
-  return { ...comment, author: publisherView(world, authorId) };
-}
-
-/** What members say under posts, and what they do against each other. */
+/** Posts, and what members think and say of them. */
 export const postRoutes = routes({
+  'GET /communities/{id}/posts/page': (request, world) => {
+    const { account, params } = request;
+    const posts = world.posts
+      .newestOf(communityOf(world, params.id).id)
+      .filter(({ authorId }) => !hasBlockBetween(world, authorId, account.id));
+    return pageOf(request, posts, (post) => postView(world, post, account));
+  },
+
+  'GET /posts/{id}': ({ account, params }, world) =>
+    postView(world, postFor(world, params.id, account), account),
+
+  'POST /posts/{id}/like': ({ account, params }, world) => {
+    const { likes } = postFor(world, params.id, account);
+    return { active: toggleReaction(likes, account.id), count: reactionCount(likes) };
+  },
+
+  'POST /posts/{id}/save': ({ account, params }, world) => {
+    const { saves } = postFor(world, params.id, account);
+    return { active: toggleReaction(saves, account.id), count: reactionCount(saves) };
+  },
+
+  'POST /posts/{id}/feature': ({ account, params, body }, world) => {
+    const post = postFor(world, params.id, account);
+    managedCommunity(world, post.communityId, account, 'content.manage');
+    post.featured = body.featured === true;
+    return { featured: post.featured };
+  },
+
   // A page when one is asked for, and otherwise all of them as a bare list.
   'GET /posts/{id}/comments': (request, world) => {
     const comments = commentsFor(world, request.params.id, request.account);
-    if (request.query.page === undefined) return comments.map((comment) => commentView(world, comment));
-    const page = pageOf(request, comments);
-    return { ...page, items: page.items.map((comment) => commentView(world, comment)) };
+    const view = (comment: Comment) => commentView(world, comment);
+    return request.query.page === undefined ? comments.map(view) : pageOf(request, comments, view);
   },
 
   'POST /posts/{id}/comments': ({ account, params, body }, world) => {
     const comments = commentsFor(world, params.id, account);
     const { parentCommentId = null } = body;
-    const text = typeof body.body === 'string' ? body.body.trim() : '';
+    const text = textOf(body.body);
     if (!text || text.length > 2000) throw refuse(400, 'VALIDATION_ERROR', '评论内容无效');
     if (parentCommentId !== null && !comments.some(({ id }) => id === parentCommentId)) {
       throw refuse(404, 'COMMENT_NOT_FOUND', '评论不存在');
@@ -43,55 +73,10 @@ export const postRoutes = routes({
       parentCommentId: parentCommentId as string | null,
       authorId: account.id,
       body: text,
-      createdAt: new Date(world.now()).toISOString(),
+      createdAt: world.timestamp(),
       pinned: false,
     };
     world.posts.commentsOf(params.id).push(comment);
     return commentView(world, comment);
-  },
-
-  'POST /posts/{id}/feature': ({ account, params, body }, world) => {
-    const post = visiblePost(world, params.id, account);
-    const membership = membershipOf(world.communities.byId(post.communityId)!, account.id);
-    if (!membership?.capabilities.includes('content.manage')) throw refuse(403, 'FORBIDDEN', '没有管理权限');
-    post.featured = body.featured === true;
-    return { featured: post.featured };
-  },
-
-  'POST /reports': ({ account, body }, world) => {
-    const { targetType, targetId, reason, detail } = body;
-    if (![targetType, targetId, reason, detail].every((text) => typeof text === 'string' && text)) {
-      throw refuse(400, 'VALIDATION_ERROR', '举报内容无效');
-    }
-    const report = {
-      id: randomUUID(),
-      reporterUserId: account.id,
-      targetType: String(targetType),
-      targetId: String(targetId),
-      reason: String(reason),
-      detail: String(detail),
-      status: 'submitted' as const,
-      createdAt: new Date(world.now()).toISOString(),
-    };
-    world.reports.push(report);
-    return report;
-  },
-
-  'GET /me/blocked-users': ({ account }, world) =>
-    world.blocks
-      .filter(({ byId }) => byId === account.id)
-      .map(({ userId, blockedAt }) => ({
-        userId,
-        nickname: publisherView(world, userId).nickname,
-        blockedAt,
-      })),
-
-  'POST /users/{id}/block': ({ account, params }, world) => {
-    const { id } = params;
-    if (!world.accounts.byId(id) || id === account.id) throw refuse(404, 'USER_NOT_FOUND', '用户不存在');
-    if (!world.blocks.some(({ byId, userId }) => byId === account.id && userId === id)) {
-      world.blocks.push({ byId: account.id, userId: id, blockedAt: new Date(world.now()).toISOString() });
-    }
-    return { blocked: true };
   },
 });

@@ -18,31 +18,17 @@ const EXCERPT_LENGTH = 90;
 function everything(world: World, reader: Account): Found[] {
   const { accounts, communities, posts, activities, courses } = world;
   const mayMeet = (id: string) => !hasBlockBetween(world, id, reader.id);
+  const entry = (kind: Found['kind'], id: string, title: string, text: string) => ({ kind, id, title, text });
   return [
     ...accounts.all
       .filter(({ id }) => mayMeet(id))
-      .map(({ id, nickname, bio }) => ({ kind: 'user' as const, id, title: nickname, text: bio })),
-    ...communities.all.map(({ id, name, description }) => ({
-      kind: 'community' as const,
-      id,
-      title: name,
-      text: description,
-    })),
-    ...courses.all.map(({ id, title, description }) => ({
-      kind: 'course' as const,
-      id,
-      title,
-      text: description,
-    })),
-    ...activities.all.map(({ id, title, description }) => ({
-      kind: 'activity' as const,
-      id,
-      title,
-      text: description,
-    })),
+      .map(({ id, nickname, bio }) => entry('user', id, nickname, bio)),
+    ...communities.all.map(({ id, name, description }) => entry('community', id, name, description)),
+    ...courses.all.map(({ id, title, description }) => entry('course', id, title, description)),
+    ...activities.all.map(({ id, title, description }) => entry('activity', id, title, description)),
     ...posts.all
       .filter(({ authorId }) => mayMeet(authorId))
-      .map(({ id, title, body }) => ({ kind: 'post' as const, id, title, text: body })),
+      .map(({ id, title, body }) => entry('post', id, title, body)),
   ];
 }
 
@@ -66,8 +52,7 @@ export const searchRoutes = routes({
       ({ kind, title, text }) => (type === 'all' || type === kind) && (has(title) || has(text)),
     );
     const best = [...found.filter(({ title }) => has(title)), ...found.filter(({ title }) => !has(title))];
-    const page = pageOf(request, best);
-    const items = page.items.map(({ text, ...item }) => ({ ...item, excerpt: excerptOf(text, words) }));
-    return { ...page, items, query: q, type };
+    const view = ({ text, ...item }: Found) => ({ ...item, excerpt: excerptOf(text, words) });
+    return { ...pageOf(request, best, view), query: q, type };
   },
 });

@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto';
 
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
+import type { World } from '../world';
 import { createPeople } from './people';
+import { DAY_MS, timeText } from './time';
 
 export interface Account {
   id: string;
@@ -21,7 +23,7 @@ export interface Account {
 }
 
 export function createAccounts(now: () => number) {
-  const joinedAt = new Date(now() - 500 * 86_400_000).toISOString();
+  const joinedAt = timeText(now() - 500 * DAY_MS);
   const lin: Account = {
     id: idOf('account lin'),
     phone: '13800000001',
@@ -80,7 +82,7 @@ export function createAccounts(now: () => number) {
         bio: '',
         avatarUrl: null,
         publicId: `ZTV${100001 + all.length}`,
-        joinedAt: new Date(now()).toISOString(),
+        joinedAt: timeText(now()),
         certification: null,
       };
       all.push(account);
@@ -88,6 +90,8 @@ export function createAccounts(now: () => number) {
     },
   };
 }
+
+export type Accounts = ReturnType<typeof createAccounts>;
 
 /** An account as its owner sees it. */
 export function ownView(account: Account) {
@@ -101,4 +105,9 @@ export function ownView(account: Account) {
     phoneVerified: true,
     passwordConfigured: account.password !== null,
   };
+}
+
+/** The writer of something, as everyone sees them. */
+export function publisherView({ accounts }: Pick<World, 'accounts'>, accountId: string) {
+  return { id: accountId, nickname: accounts.byId(accountId)?.nickname ?? '已注销用户' };
 }

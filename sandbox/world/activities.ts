@@ -1,11 +1,13 @@
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { createAccounts } from './accounts';
-import { chance, timeInBeijing } from './chance';
+import type { World } from '../world';
+import type { Accounts } from './accounts';
+import { badgesOf } from './badges';
+import { chance } from './chance';
 import type { Communities, Community } from './communities';
 import type { Piece } from './readText';
-
-const HOUR_MS = 3_600_000;
+import { recordsOf } from './records';
+import { DAY_MS, HOUR_MS, timeInBeijing, timeText } from './time';
 
 export interface Activity {
   id: string;
@@ -39,47 +41,37 @@ export interface Ticket {
 export const registrationCount = ({ tickets }: Activity): number =>
   tickets.reduce((count, { capacity, remaining }) => count + capacity - remaining, 0);
 
-export function createActivities(
-  accounts: ReturnType<typeof createAccounts>,
-  communities: Communities,
-  now: number,
-) {
-  const all = communities.all.flatMap((community) =>
-    communities
-      .textOf(community)
-      .activities.map((piece) =>
-        createActivity(piece, community, accounts.named(piece.facts[0] ?? '').id, now),
-      ),
+export function createActivities(accounts: Accounts, communities: Communities, now: number) {
+  return recordsOf(() =>
+    communities.fromTexts('activities', (piece, community) =>
+      createActivity(piece, community, accounts, now),
+    ),
   );
-  return {
-    all,
-    byId: (id: string) => all.find((activity) => activity.id === id) ?? null,
-    titled: (title: string) => all.find((activity) => activity.title === title)!,
-    of: (communityId: string) => all.filter((activity) => activity.communityId === communityId),
-  };
 }
 
+export type Activities = ReturnType<typeof createActivities>;
+
 /** Facts: organiser, place, "6天后 14:00", "3小时", then each ticket as "早鸟票 30元 20张". */
-function createActivity(piece: Piece, community: Community, organizerUserId: string, now: number): Activity {
+function createActivity(piece: Piece, community: Community, accounts: Accounts, now: number): Activity {
   const { title, facts, body } = piece;
   const name = `activity ${title}`;
-  const [, place = '', when = '', length = '', ...tickets] = facts;
+  const [organizer = '', place = '', when = '', length = '', ...tickets] = facts;
   const [, days = '0', direction, clock = '14:00'] = /^(\d+)天(后|前) (.+)$/.exec(when) ?? [];
   const startsAt = timeInBeijing(now, direction === '前' ? -Number(days) : Number(days), clock);
-  const createdAt = new Date(Math.min(startsAt, now) - (2 + chance(name) * 12) * 24 * HOUR_MS).toISOString();
+  const createdAt = timeText(Math.min(startsAt, now) - (2 + chance(name) * 12) * DAY_MS);
   const isOnline = place.startsWith('线上');
   return {
     id: idOf(name),
     communityId: community.id,
-    organizerUserId,
+    organizerUserId: accounts.named(organizer).id,
     title,
     description: body,
     coverUrl: pictureUrl('gathering', title),
     mode: isOnline ? 'online' : 'offline',
     location: place,
-    startsAt: new Date(startsAt).toISOString(),
-    endsAt: new Date(startsAt + Number.parseFloat(length) * HOUR_MS).toISOString(),
-    registrationEndsAt: new Date(startsAt - 2 * HOUR_MS).toISOString(),
+    startsAt: timeText(startsAt),
+    endsAt: timeText(startsAt + Number.parseFloat(length) * HOUR_MS),
+    registrationEndsAt: timeText(startsAt - 2 * HOUR_MS),
     status: startsAt < now ? 'completed' : 'published',
     isListed: true,
     waitlistEnabled: true,
@@ -97,5 +89,14 @@ function createActivity(piece: Piece, community: Community, organizerUserId: str
     registrationFields: [],
     createdAt,
     updatedAt: createdAt,
+  };
+}
+
+/** An activity as everyone sees it. */
+export function activityView(world: World, activity: Activity) {
+  return {
+    ...activity,
+    registrationCount: registrationCount(activity),
+    badges: badgesOf(world, activity.organizerUserId, activity.communityId),
   };
 }

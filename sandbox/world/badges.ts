@@ -4,10 +4,14 @@ import type { RankingKind } from './communities';
 const KINDS: readonly RankingKind[] = ['active', 'influence', 'bestseller'];
 
 /** What the platform has checked about a publisher and a community. */
-export function badgesOf({ accounts, communities, now }: World, accountId: string, communityId: string) {
+export function badgesOf(
+  { accounts, communities, timestamp }: World,
+  accountId: string,
+  communityId: string,
+) {
   const community = communities.byId(communityId);
   return {
-    checkedAt: new Date(now()).toISOString(),
+    checkedAt: timestamp(),
     publisherCertification: accounts.byId(accountId)?.certification ?? null,
     communityOfficialRecommended: community?.officialRecommended ?? false,
     communityRankings: KINDS.map((kind) => ({

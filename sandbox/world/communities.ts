@@ -1,7 +1,9 @@
 import { idOf } from '../ids';
-import type { createAccounts } from './accounts';
-import { pastTime, timeInBeijing } from './chance';
-import { type CommunityText, readCommunityText } from './readText';
+import type { World } from '../world';
+import type { Accounts } from './accounts';
+import { badgesOf } from './badges';
+import { type CommunityText, type Piece, readCommunityText } from './readText';
+import { DAY_MS, pastTime, timeInBeijing, timeText } from './time';
 
 export type Role = 'owner' | 'admin' | 'member';
 export type RankingKind = 'active' | 'influence' | 'bestseller';
@@ -77,7 +79,7 @@ const KEYS = [
 ] as const;
 type Key = (typeof KEYS)[number];
 
-export function createCommunities(accounts: ReturnType<typeof createAccounts>, now: number) {
+export function createCommunities(accounts: Accounts, now: number) {
   const texts = new Map<string, CommunityText>();
   const named = {} as Record<Key, Community>;
   for (const [i, key] of KEYS.entries()) {
@@ -91,12 +93,16 @@ export function createCommunities(accounts: ReturnType<typeof createAccounts>, n
     all,
     byId: (id: string) => all.find((community) => community.id === id) ?? null,
     of: (accountId: string) => all.filter((community) => membershipOf(community, accountId)),
-    textOf: (community: Community) => texts.get(community.id)!,
+    /** A record for each of their texts of one kind. */
+    fromTexts: <Made>(kind: 'posts' | 'courses' | 'activities', make: (text: Piece, of: Community) => Made) =>
+      all.flatMap((community) => texts.get(community.id)![kind].map((text) => make(text, community))),
+    /** What members tend to write under posts here. */
+    repliesIn: ({ id }: Community) => texts.get(id)!.replies,
     /** The best first; communities without points have no place. */
     ranked: (kind: RankingKind) =>
       all.filter(({ points }) => points[kind] > 0).sort((a, b) => b.points[kind] - a.points[kind]),
     /** The rankings are counted each midnight. */
-    rankingWindowEnd: new Date(timeInBeijing(now, 0, '00:00')).toISOString(),
+    rankingWindowEnd: timeText(timeInBeijing(now, 0, '00:00')),
   };
 }
 
@@ -130,7 +136,7 @@ function createCommunity(
     description,
     status: 'active',
     planName: facts['套餐'] ?? '免费版',
-    createdAt: new Date(pastTime(`community ${key}`, now - 30 * 86_400_000, 700)).toISOString(),
+    createdAt: pastTime(`community ${key}`, now - 30 * DAY_MS, 700),
     contentColumns: words(facts['栏目']),
     joinMode: joining === '审核' ? 'approval' : 'direct',
     joinFeeMinor: joining.endsWith('元') ? Number.parseInt(joining, 10) * 100 : 0,
@@ -143,5 +149,27 @@ function createCommunity(
       ...membersOf('member', facts['成员']),
     ],
     otherMembers: Number(facts['另有'] ?? 0),
+  };
+}
+
+/** A community as everyone sees it. */
+export function communityView(world: World, community: Community) {
+  const { id, numericId, name, description, status, planName, createdAt, contentColumns } = community;
+  const { joinMode, joinFeeMinor, joinAgreement, members } = community;
+  const ownerId = members.find(({ role }) => role === 'owner')?.accountId ?? '';
+  return {
+    id,
+    numericId,
+    name,
+    description,
+    status,
+    planName,
+    createdAt,
+    contentColumns,
+    joinMode,
+    joinFeeMinor,
+    joinAgreement,
+    memberCount: memberCount(community),
+    badges: badgesOf(world, ownerId, id),
   };
 }

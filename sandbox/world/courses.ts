@@ -1,10 +1,14 @@
 import { idOf } from '../ids';
 import { onFirstUse } from '../onFirstUse';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { createAccounts } from './accounts';
-import { chance, pastTime } from './chance';
+import type { World } from '../world';
+import { type Accounts, publisherView } from './accounts';
+import { badgesOf } from './badges';
+import { chance } from './chance';
 import type { Communities, Community } from './communities';
 import { type Piece, textLines } from './readText';
+import { recordsOf } from './records';
+import { pastTime } from './time';
 
 export interface Course {
   id: string;
@@ -44,23 +48,13 @@ export interface Lesson {
 export const lessonCount = ({ chapters }: Course): number =>
   chapters.reduce((count, { lessons }) => count + lessons.length, 0);
 
-export function createCourses(
-  accounts: ReturnType<typeof createAccounts>,
-  communities: Communities,
-  now: number,
-) {
-  const all = communities.all.flatMap((community) =>
-    communities
-      .textOf(community)
-      .courses.map((piece) => createCourse(piece, community, accounts.named(piece.facts[0] ?? '').id, now)),
+export function createCourses(accounts: Accounts, communities: Communities, now: number) {
+  return recordsOf(() =>
+    communities.fromTexts('courses', (piece, community) => createCourse(piece, community, accounts, now)),
   );
-  return {
-    all,
-    byId: (id: string) => all.find((course) => course.id === id) ?? null,
-    titled: (title: string) => all.find((course) => course.title === title)!,
-    of: (communityId: string) => all.filter((course) => course.communityId === communityId),
-  };
 }
+
+export type Courses = ReturnType<typeof createCourses>;
 
 const LESSON_TYPES: Record<string, Lesson['type']> = { '▶': 'video', '♪': 'audio', '□': 'file' };
 
@@ -82,7 +76,7 @@ const articles = onFirstUse(() => {
   return bodies;
 });
 
-function createCourse(piece: Piece, community: Community, ownerUserId: string, now: number): Course {
+function createCourse(piece: Piece, community: Community, accounts: Accounts, now: number): Course {
   const { title, facts, body, list } = piece;
   const name = `course ${title}`;
   const numberOf = (unit: string) => Number.parseFloat(facts.find((fact) => fact.endsWith(unit)) ?? '0');
@@ -112,7 +106,7 @@ function createCourse(piece: Piece, community: Community, ownerUserId: string, n
   return {
     id: idOf(name),
     communityId: community.id,
-    ownerUserId,
+    ownerUserId: accounts.named(facts[0] ?? '').id,
     title,
     description: body,
     coverUrl: pictureUrl(facts.find((fact) => fact.startsWith('图 '))?.slice(2) ?? 'book', title),
@@ -121,7 +115,20 @@ function createCourse(piece: Piece, community: Community, ownerUserId: string, n
     learnerCount: numberOf('人'),
     status: 'published',
     saleStatus: 'on_sale',
-    createdAt: new Date(pastTime(name, now, 200)).toISOString(),
+    createdAt: pastTime(name, now, 200),
     chapters: list.map(createChapter),
+  };
+}
+
+/** Without the articles that the reader may not open. */
+export function courseView(world: World, course: Course, mayOpen: (lesson: Lesson) => boolean = () => false) {
+  const lessonView = ({ articleBody, ...lesson }: Lesson) =>
+    mayOpen({ ...lesson, articleBody }) ? { ...lesson, articleBody } : lesson;
+  return {
+    ...course,
+    chapters: course.chapters.map((chapter) => ({ ...chapter, lessons: chapter.lessons.map(lessonView) })),
+    ownerNickname: publisherView(world, course.ownerUserId).nickname,
+    lessonCount: lessonCount(course),
+    badges: badgesOf(world, course.ownerUserId, course.communityId),
   };
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import { idOf } from '../ids';
 import type { Account } from './accounts';
+import { HOUR_MS, timeText } from './time';
 
 export interface DiamondPack {
   id: string;
@@ -41,7 +42,6 @@ export interface DiamondAccount {
 }
 
 const DIAMONDS_PER_YUAN = 100;
-const HOUR_MS = 3_600_000;
 
 const pack = (
   yuan: number,
@@ -103,7 +103,7 @@ export function createDiamonds(members: readonly Account[], now: () => number) {
       balanceAfter: account.availableDiamonds,
       referenceType,
       referenceId,
-      createdAt: new Date(time).toISOString(),
+      createdAt: timeText(time),
     });
   }
 

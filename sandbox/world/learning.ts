@@ -1,8 +1,10 @@
 import { idOf } from '../ids';
-import type { Account, createAccounts } from './accounts';
-import { pastTime } from './chance';
-import type { Course, createCourses, Lesson } from './courses';
+import { onFirstUse } from '../onFirstUse';
+import type { World } from '../world';
+import type { Account, Accounts } from './accounts';
+import { type Course, type Courses, type Lesson, lessonCount } from './courses';
 import { textLines } from './readText';
+import { DAY_MS, pastTime, timeText } from './time';
 
 export interface Entitlement {
   id: string;
@@ -33,8 +35,6 @@ export interface CourseReview {
   createdAt: string;
 }
 
-const DAY_MS = 86_400_000;
-
 /** Who has which course, how many lessons they have done, and for how many more days it's theirs. */
 const LEARNERS: [
   nickname: string,
@@ -51,12 +51,33 @@ const LEARNERS: [
   ['周一宁', '慢读一首诗', 'standalone_purchase', 9],
 ];
 
-export function createLearning(
-  accounts: ReturnType<typeof createAccounts>,
-  courses: ReturnType<typeof createCourses>,
-  now: number,
-) {
-  const timeOf = (name: string) => new Date(pastTime(name, now, 60)).toISOString();
+export function createLearning(accounts: Accounts, courses: Courses, now: number) {
+  const lists = onFirstUse(() => ({
+    ...createLearners(accounts, courses, now),
+    reviews: createReviews(accounts, courses, now),
+  }));
+  const entitlementOf = (accountId: string, courseId: string) =>
+    lists().entitlements.findLast((one) => one.accountId === accountId && one.courseId === courseId) ?? null;
+  return {
+    get entitlements() {
+      return lists().entitlements;
+    },
+    get progress() {
+      return lists().progress;
+    },
+    /** Newest first. */
+    get reviews() {
+      return lists().reviews;
+    },
+    entitlementOf,
+    mayOpen({ ownerUserId, id }: Course, { preview }: Lesson, account: Account, time: number): boolean {
+      const entitlement = entitlementOf(account.id, id);
+      return preview || ownerUserId === account.id || (entitlement !== null && isActive(entitlement, time));
+    },
+  };
+}
+
+function createLearners(accounts: Accounts, courses: Courses, now: number) {
   const entitlements: Entitlement[] = [];
   const progress: LessonProgress[] = [];
   for (const [nickname, title, source, done, days] of LEARNERS) {
@@ -67,23 +88,25 @@ export function createLearning(
       accountId,
       courseId,
       source,
-      startsAt: new Date(now - 90 * DAY_MS).toISOString(),
-      expiresAt: days === undefined ? null : new Date(now + days * DAY_MS).toISOString(),
+      startsAt: timeText(now - 90 * DAY_MS),
+      expiresAt: days === undefined ? null : timeText(now + days * DAY_MS),
     });
-    for (const { id: lessonId, durationSeconds } of chapters
-      .flatMap(({ lessons }) => lessons)
-      .slice(0, done)) {
-      const updatedAt = timeOf(`${nickname} in ${lessonId}`);
+    const lessons = chapters.flatMap((chapter) => chapter.lessons).slice(0, done);
+    for (const { id: lessonId, durationSeconds } of lessons) {
       progress.push({
         accountId,
         courseId,
         lessonId,
         positionSeconds: durationSeconds,
         completed: true,
-        updatedAt,
+        updatedAt: pastTime(`${nickname} in ${lessonId}`, now, 60),
       });
     }
   }
+  return { entitlements, progress };
+}
+
+function createReviews(accounts: Accounts, courses: Courses, now: number): CourseReview[] {
   const reviews = textLines('courseReviews').map((line): CourseReview => {
     const [title = '', nickname = '', rating, body = ''] = line.split('｜');
     const name = `review of ${title} by ${nickname}`;
@@ -94,25 +117,29 @@ export function createLearning(
       nickname,
       rating: Number(rating),
       body,
-      createdAt: timeOf(name),
+      createdAt: pastTime(name, now, 60),
     };
   });
-  reviews.sort((a, b) => b.createdAt.localeCompare(a.createdAt));
-
-  const entitlementOf = (accountId: string, courseId: string) =>
-    entitlements.findLast((one) => one.accountId === accountId && one.courseId === courseId) ?? null;
-
-  return {
-    entitlements,
-    progress,
-    reviews,
-    entitlementOf,
-    mayOpen({ ownerUserId, id }: Course, { preview }: Lesson, account: Account, time: number): boolean {
-      const entitlement = entitlementOf(account.id, id);
-      return preview || ownerUserId === account.id || (entitlement !== null && isActive(entitlement, time));
-    },
-  };
+  return reviews.sort((a, b) => b.createdAt.localeCompare(a.createdAt));
 }
 
 export const isActive = ({ expiresAt }: Entitlement, time: number): boolean =>
   expiresAt === null || Date.parse(expiresAt) > time;
+
+/** A right to a course, as its learner gets it. */
+export function entitlementView({ learning, courses, now }: World, entitlement: Entitlement) {
+  const { id, accountId, courseId, source, startsAt, expiresAt } = entitlement;
+  const active = isActive(entitlement, now());
+  const done = learning.progress.filter((one) => one.accountId === accountId && one.courseId === courseId);
+  return {
+    id,
+    courseId,
+    source,
+    active,
+    accessAllowed: active,
+    accessReason: active ? '课程权益有效' : '课程权益已到期',
+    startsAt,
+    expiresAt,
+    progressPercent: Math.round((done.length / lessonCount(courses.byId(courseId)!)) * 100),
+  };
+}

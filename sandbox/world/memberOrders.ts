@@ -2,6 +2,7 @@ import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
 import { idOf } from '../ids';
 import type { Account } from './accounts';
 import type { BusinessOrder } from './payments';
+import { DAY_MS, timeText } from './time';
 
 /** An order as its buyer gets it, paid with money or with diamonds. */
 export interface MemberOrder extends Omit<BusinessOrder, 'medium' | 'paymentChannel'> {
@@ -9,19 +10,6 @@ export interface MemberOrder extends Omit<BusinessOrder, 'medium' | 'paymentChan
   paymentChannel: 'wechat' | null;
   diamondAmount?: number;
 }
-
-/** A post that someone bought with diamonds. */
-export interface PostPurchase {
-  id: string;
-  userId: string;
-  postId: string;
-  offerId: string;
-  diamondAmount: number;
-  status: 'paid' | 'revoked';
-  paidAt: string;
-}
-
-const WEEK_MS = 7 * 86_400_000;
 
 /** What the demo members bought before, the newest first; all of it is over by now. A price is in yuan. */
 const PAST: [title: string, subjectType: string, price: string, status: BusinessOrder['status']][] = [
@@ -42,7 +30,7 @@ const PAST: [title: string, subjectType: string, price: string, status: Business
 export function createPastOrders(buyers: readonly Account[], now: number): MemberOrder[] {
   return buyers.flatMap(({ id: buyerUserId }) =>
     PAST.map(([subjectTitle, subjectType, price, status], i): MemberOrder => {
-      const time = now - (i + 2) * WEEK_MS;
+      const time = now - (i + 2) * 7 * DAY_MS;
       const amount = Number.parseFloat(price);
       const inDiamonds = price.endsWith('钻');
       return {
@@ -54,7 +42,7 @@ export function createPastOrders(buyers: readonly Account[], now: number): Membe
         communityId: null,
         buyerUserId,
         status,
-        createdAt: new Date(time).toISOString(),
+        createdAt: timeText(time),
         money: { paidMinor: inDiamonds ? 0 : Math.round(amount * 100) },
         currency: 'CNY',
         minorUnitScale: 100,

@@ -3,6 +3,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
 import { PLATFORM_MERCHANT_ID, WECHAT_APP_ID } from '../../src/core/settings';
 import type { Cashier, CashierOrder } from './cashier';
+import { timeText } from './time';
 
 const ATTEMPT_MS = 15 * 60_000;
 
@@ -69,7 +70,7 @@ export function createPayments(cashier: Cashier, now: () => number) {
         orderNo: `ZT${now()}${sales.length % 10}`,
         communityId: null,
         status: 'pending_payment',
-        createdAt: new Date(now()).toISOString(),
+        createdAt: timeText(now()),
         money: { paidMinor: priceMinor },
         currency: 'CNY',
         minorUnitScale: 100,
@@ -142,7 +143,7 @@ export function createPayments(cashier: Cashier, now: () => number) {
         terminal: 'android',
         paymentProduct: 'app',
         status: attemptStatus,
-        expiresAt: new Date(now() + ATTEMPT_MS).toISOString(),
+        expiresAt: timeText(now() + ATTEMPT_MS),
         clientAction: {
           type: 'sdk',
           payload: {

@@ -1,8 +1,9 @@
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
 import type { Account } from './accounts';
-import { chance, pastTime } from './chance';
+import { chance } from './chance';
 import { textLines } from './readText';
+import { pastTime } from './time';
 
 const CERTIFICATIONS: Partial<Record<string, Account['certification']>> = {
   个人: 'individual',
@@ -23,7 +24,7 @@ export function createPeople(now: number, count: number): Account[] {
       bio,
       avatarUrl: chance(`avatar ${nickname}`) < 0.7 ? pictureUrl('face', nickname) : null,
       publicId: `ZTV${100_000 + number}`,
-      joinedAt: new Date(pastTime(`account ${nickname}`, now, 900)).toISOString(),
+      joinedAt: pastTime(`account ${nickname}`, now, 900),
       certification: CERTIFICATIONS[certification] ?? null,
     };
   });

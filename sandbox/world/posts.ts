@@ -1,11 +1,15 @@
 import { idOf } from '../ids';
 import { onFirstUse } from '../onFirstUse';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { createAccounts } from './accounts';
-import { chance, pastTime, pick } from './chance';
+import type { World } from '../world';
+import { type Account, type Accounts, publisherView } from './accounts';
+import { badgesOf } from './badges';
+import { chance, pick } from './chance';
 import type { Communities, Community } from './communities';
 import { createReactions, reactionCount, type Reactions } from './reactions';
 import { type Piece, textLines } from './readText';
+import { recordsOf } from './records';
+import { pastTime, timeText } from './time';
 
 export interface Post {
   id: string;
@@ -40,6 +44,17 @@ export interface PaidPart {
   protectedBody: string;
 }
 
+/** A post that someone bought with diamonds. */
+export interface PostPurchase {
+  id: string;
+  userId: string;
+  postId: string;
+  offerId: string;
+  diamondAmount: number;
+  status: 'paid' | 'revoked';
+  paidAt: string;
+}
+
 export interface Comment {
   id: string;
   postId: string;
@@ -50,45 +65,32 @@ export interface Comment {
   pinned: boolean;
 }
 
-type Accounts = ReturnType<typeof createAccounts>;
-
 export function createPosts(accounts: Accounts, communities: Communities, now: number) {
-  const all: Post[] = [];
-  const comments = new Map<string, () => Comment[]>();
-  for (const community of communities.all) {
-    const { posts, replies } = communities.textOf(community);
-    for (const piece of posts) {
+  const talks = new Map<string, () => Comment[]>();
+  const posts = recordsOf(() =>
+    communities.fromTexts('posts', (piece, community) => {
       const post = createPost(piece, community, accounts, now);
-      all.push(post);
-      comments.set(
-        post.id,
-        onFirstUse(() => createComments(piece, post, community, replies, accounts, now)),
-      );
-    }
-  }
-  const byId = new Map(all.map((post) => [post.id, post]));
-  return {
-    /** In no particular order. */
-    all,
-    byId: (id: string) => byId.get(id) ?? null,
-    titled: (title: string) => all.find((post) => post.title === title)!,
+      const replies = communities.repliesIn(community);
+      const talk = () => createComments(piece, post, community, replies, accounts, now);
+      talks.set(post.id, onFirstUse(talk));
+      return post;
+    }),
+  );
+  return Object.assign(posts, {
     /** Newest first. */
-    of: (communityId: string) =>
-      all
-        .filter((post) => post.communityId === communityId)
-        .sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
-    add(post: Post): void {
-      all.push(post);
-      byId.set(post.id, post);
-      comments.set(
-        post.id,
-        onFirstUse(() => []),
-      );
-    },
+    newestOf: (communityId: string) =>
+      posts.of(communityId).sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
     /** Oldest first; add to it in place. */
-    commentsOf: (postId: string): Comment[] => comments.get(postId)?.() ?? [],
-  };
+    commentsOf(postId: string): Comment[] {
+      if (!posts.byId(postId)) return [];
+      const talk = talks.get(postId) ?? onFirstUse((): Comment[] => []);
+      talks.set(postId, talk);
+      return talk();
+    },
+  });
 }
+
+export type Posts = ReturnType<typeof createPosts>;
 
 function createPost(piece: Piece, community: Community, accounts: Accounts, now: number): Post {
   const { title, facts, body, protectedBody } = piece;
@@ -108,7 +110,7 @@ function createPost(piece: Piece, community: Community, accounts: Accounts, now:
     body,
     contentColumn: more.find((fact) => community.contentColumns.includes(fact)) ?? '',
     featured,
-    createdAt: new Date(pastTime(name, now, 120)).toISOString(),
+    createdAt: pastTime(name, now, 120),
     likes: createReactions(`likes of ${name}`, community, readers * 0.3),
     saves: createReactions(`saves of ${name}`, community, readers * 0.1),
     attachments: Array.from({ length: Number(pictures) }, (_, i) => ({
@@ -164,9 +166,49 @@ function createComments(
       parentCommentId: isAnswer && question ? question.id : null,
       authorId,
       body,
-      createdAt: new Date(now - age * (1 - (i + 1) / (written.length + 1)) ** 2).toISOString(),
+      createdAt: timeText(now - age * (1 - (i + 1) / (written.length + 1)) ** 2),
       pinned: false,
     });
   }
   return comments;
+}
+
+/** A post as a reader sees it. */
+export function postView(world: World, post: Post, reader: Account) {
+  const { id, communityId, authorId, title, body, contentColumn, featured, createdAt, likes, saves } = post;
+  const { paid, attachments } = post;
+  const isBought = world.postPurchases.some(
+    (one) => one.postId === id && one.userId === reader.id && one.status === 'paid',
+  );
+  const unlocked = authorId === reader.id || isBought;
+  return {
+    id,
+    communityId,
+    title,
+    body,
+    contentColumn,
+    featured,
+    createdAt,
+    status: 'published',
+    author: publisherView(world, authorId),
+    likeCount: reactionCount(likes),
+    likedByMe: likes.by.has(reader.id),
+    saveCount: reactionCount(saves),
+    savedByMe: saves.by.has(reader.id),
+    commentCount: world.posts.commentsOf(id).length,
+    attachments,
+    paidContent: paid && {
+      offerId: paid.offerId,
+      priceMinor: paid.priceMinor,
+      diamondAmount: paid.diamondAmount,
+      unlocked,
+      protectedBody: unlocked ? paid.protectedBody : null,
+      attachments: [],
+    },
+    badges: badgesOf(world, authorId, communityId),
+  };
+}
+
+export function commentView(world: World, { authorId, ...comment }: Comment) {
+  return { ...comment, author: publisherView(world, authorId) };
 }

@@ -1,0 +1,46 @@
+import { randomUUID } from 'node:crypto';
+
+import { found } from '../answers';
+import { refuse, routes } from '../route';
+import { publisherView } from '../world/accounts';
+import type { Report } from '../world/safety';
+
+/** What members do against each other. */
+export const safetyRoutes = routes({
+  'POST /reports': ({ account, body }, world) => {
+    const { targetType, targetId, reason, detail } = body;
+    if (![targetType, targetId, reason, detail].every((text) => typeof text === 'string' && text)) {
+      throw refuse(400, 'VALIDATION_ERROR', '举报内容无效');
+    }
+    const report: Report = {
+      id: randomUUID(),
+      reporterUserId: account.id,
+      targetType: String(targetType),
+      targetId: String(targetId),
+      reason: String(reason),
+      detail: String(detail),
+      status: 'submitted',
+      createdAt: world.timestamp(),
+    };
+    world.reports.push(report);
+    return report;
+  },
+
+  'GET /me/blocked-users': ({ account }, world) =>
+    world.blocks
+      .filter(({ byId }) => byId === account.id)
+      .map(({ userId, blockedAt }) => ({
+        userId,
+        nickname: publisherView(world, userId).nickname,
+        blockedAt,
+      })),
+
+  'POST /users/{id}/block': ({ account, params }, world) => {
+    const other = params.id === account.id ? null : world.accounts.byId(params.id);
+    const { id: userId } = found(other, 'USER_NOT_FOUND', '用户不存在');
+    if (!world.blocks.some((block) => block.byId === account.id && block.userId === userId)) {
+      world.blocks.push({ byId: account.id, userId, blockedAt: world.timestamp() });
+    }
+    return { blocked: true };
+  },
+});

@@ -1,0 +1,20 @@
+import { chance } from './chance';
+
+export const HOUR_MS = 3_600_000;
+export const DAY_MS = 24 * HOUR_MS;
+
+/** As the server writes it. */
+export const timeText = (ms: number): string => new Date(ms).toISOString();
+
+/** When something happened in the last `days`: rather lately than long ago, and seldom at night. */
+export function pastTime(name: string, now: number, days: number): string {
+  const time = now - chance(`time of ${name}`) ** 2 * days * DAY_MS;
+  const hourInBeijing = (new Date(time).getUTCHours() + 8) % 24;
+  return timeText(hourInBeijing < 7 ? time - 8 * HOUR_MS : time);
+}
+
+/** The time of day in Beijing, `days` from now. */
+export function timeInBeijing(now: number, days: number, clock: string): number {
+  const date = timeText(now + days * DAY_MS + 8 * HOUR_MS).slice(0, 10);
+  return Date.parse(`${date}T${clock}:00+08:00`);
+}
