@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import type { AccessContext } from '../../navigation/access';
@@ -93,8 +94,14 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
       <AndroidPlazaCaption />
       <Button title="搜索内容、社群和用户" variant="light" onPress={() => navigate('search')} />
       {message !== '' && <Notice danger>{message}</Notice>}
-      {!refreshing && !page?.items.length && <Empty>这里正在等待第一份通过审核的真实分享。</Empty>}
+      {!refreshing && !page?.items.length && (
+        <View style={message === '' && styles.belowSearch}>
+          <Empty>这里正在等待第一份通过审核的真实分享。</Empty>
+        </View>
+      )}
       {cards}
     </Screen>
   );
 }
+
+const styles = StyleSheet.create({ belowSearch: { marginTop: 12 } });

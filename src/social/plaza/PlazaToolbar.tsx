@@ -55,7 +55,9 @@ export function PlazaToolbar({ canPublish, filter, navigate, onFilter }: PlazaTo
         ]}
       >
         <View style={styles.publishPill}>
-          <Text style={styles.publishText}>＋</Text>
+          <Text maxFontSizeMultiplier={1.35} style={styles.publishText}>
+            ＋
+          </Text>
           <Text maxFontSizeMultiplier={1.35} style={styles.publishText}>
             发布
           </Text>
