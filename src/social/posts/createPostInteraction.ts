@@ -183,7 +183,7 @@ export function createPostInteraction(
         stop();
         watchers -= 1;
         if (watchers > 0) return;
-        running.abort();
+        if (toggling) running.abort();
         revision += 1;
         savedCount = undefined;
         change(UNKNOWN);
