@@ -73,9 +73,9 @@ export function WechatShareSheet({ onClose, ...inputs }: WechatShareSheetProps) 
           <Text role="heading" style={styles.title}>
             微信分享
           </Text>
-          <Text aria-live="polite" style={styles.message}>
-            {state.message}
-          </Text>
+          <View aria-live="polite">
+            <Text style={styles.message}>{state.message}</Text>
+          </View>
           <Button title="微信好友" disabled={blocked} onPress={() => void share.current?.send('session')} />
           <Button title="朋友圈" disabled={blocked} onPress={() => void share.current?.send('timeline')} />
           <Button title="关闭" variant="light" onPress={onClose} />
