@@ -16,6 +16,8 @@ const resolve = {
   ],
   mainFields: ['module', 'main'],
 };
+// `vi.waitFor` does the same, by testSetup.ts.
+const poll = { interval: 5, timeout: 5000 };
 const server = { deps: { inline: [/react-native/, /expo/] } };
 const define = { __DEV__: 'true', 'process.env.EXPO_OS': '"web"' };
 
@@ -29,8 +31,9 @@ export default defineConfig({
           name: 'unit',
           environment: 'node',
           isolate: false,
-          setupFiles: ['./scripts/freshModules.ts'],
+          setupFiles: ['./scripts/testSetup.ts'],
           testTimeout: 20_000,
+          expect: { poll },
           include: ['{src,sandbox,scripts}/**/*.test.ts'],
           server,
         },
@@ -43,8 +46,9 @@ export default defineConfig({
           environment: 'jsdom',
           isolate: false,
           include: ['src/**/*.test.tsx'],
-          setupFiles: ['./scripts/freshModules.ts', './scripts/screenTestSetup.ts'],
+          setupFiles: ['./scripts/testSetup.ts', './scripts/screenTestSetup.ts'],
           testTimeout: 20_000,
+          expect: { poll },
           server,
         },
       },
@@ -55,7 +59,7 @@ export default defineConfig({
           name: 'journeys',
           environment: 'node',
           isolate: false,
-          setupFiles: ['./scripts/freshModules.ts'],
+          setupFiles: ['./scripts/testSetup.ts'],
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/setup.ts'],
           testTimeout: 60_000,

@@ -18,6 +18,9 @@ for (const [name, value] of Object.entries(size)) {
   Object.defineProperty(HTMLElement.prototype, name, { configurable: true, get: () => value });
 }
 
+// Each file has a document of its own, and this note that touches are being followed is from the last one.
+Reflect.deleteProperty(window, '__reactResponderSystemActive');
+
 const { asyncWrapper } = getConfig();
 
 configure({

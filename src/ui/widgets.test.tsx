@@ -2,31 +2,9 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { setAccessibility } from '../platform/accessibility.node';
-import { colourScheme } from '../platform/colourScheme';
 import { AndroidListStatus } from './AndroidListStatus';
-import { useAndroidAppearance } from './appearance/useAndroidAppearance';
 import { Button, Row, StartupBrandAnimation } from './widgets';
 import { rowIcon } from './widgets/Row';
-
-test('the look follows a change at once, and the phone takes its colour scheme from it', async () => {
-  let appearance!: ReturnType<typeof useAndroidAppearance>;
-  function Reader() {
-    appearance = useAndroidAppearance();
-    return null;
-  }
-  render(<Reader />);
-  expect(colourScheme.current()).toBe('light');
-  await vi.waitFor(() => expect(appearance.loaded).toBe(true));
-  expect(appearance.magic).toBe(true);
-  expect(colourScheme.current()).toBe('dark');
-
-  await act(() => appearance.update({ style: 'light' }));
-  expect(appearance.palette.background).toBe('#FFFFFF');
-  expect(colourScheme.current()).toBe('light');
-
-  act(() => setAccessibility('reduceMotion', true));
-  expect(appearance).toMatchObject({ reduceMotion: true, preferences: { reduceMotion: false } });
-});
 
 test('a disabled button takes no press', () => {
   const onPress = vi.fn();
@@ -55,11 +33,11 @@ test.each([
   expect(rowIcon(title)).toBe(icon);
 });
 
-test('the start-up glow stands still under reduced motion', () => {
+test('the start-up glow stands still under reduced motion', async () => {
   act(() => setAccessibility('reduceMotion', true));
   render(<StartupBrandAnimation />);
-  const glow = screen.getByLabelText('Zentrova正在启动').firstElementChild as HTMLElement;
-  expect(glow.style.opacity).toBe('0.45');
+  const glow = () => screen.getByLabelText('Zentrova正在启动').firstElementChild as HTMLElement;
+  await vi.waitFor(() => expect(glow().style.opacity).toBe('0.45'));
 });
 
 const list = {

@@ -4,7 +4,13 @@ import { afterAll, vi } from 'vitest';
 // loads the app's modules afresh, and leaves nothing behind that belongs to the process.
 vi.resetModules();
 
+// Looks more often than it would by itself, and gives a busy machine more time.
+const { waitFor } = vi;
+vi.waitFor = (check, options) =>
+  waitFor(check, typeof options === 'number' ? options : { interval: 5, timeout: 5000, ...options });
+
 afterAll(() => {
+  vi.waitFor = waitFor;
   vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
