@@ -1,9 +1,10 @@
-import type { Browser, ElementHandle, Page } from 'playwright-core';
+import type { ElementHandle, Page } from 'playwright-core';
 
-import { launchBrowser } from '../../journeys/browser';
-import { bundlePage } from '../../journeys/bundle';
-import { createSandbox } from '../../sandbox/sandbox';
-import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
+import { storedSession } from '../../journeys/storedValues';
+import type { Sandbox } from '../../sandbox/sandbox';
+import type { World } from '../../sandbox/world';
+import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
+import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
 
 const entries = 1000;
@@ -15,43 +16,24 @@ const passes = 5;
 /** What scrolls on a page. */
 type List = ElementHandle<Element>;
 
-/** A plaza as long as that, from the posts that there are. */
-function createLongPlaza() {
-  const sandbox = createSandbox();
-  const { plaza, sessions, accounts } = sandbox.world;
+/** Repeats the entries that there are. */
+function lengthenPlaza({ plaza }: World): void {
   const known = [...plaza.all];
-  plaza.all.length = 0;
   while (plaza.all.length < entries) {
     const entry = known[plaza.all.length % known.length]!;
     plaza.all.push({ ...entry, submissionId: crypto.randomUUID() });
   }
-  return { ...sandbox, token: sessions.open(accounts.lin) };
+  plaza.all.length = entries;
 }
 
-async function openPlaza(page: Page, { handle, token }: ReturnType<typeof createLongPlaza>) {
-  const body = `<!doctype html><meta charset="utf-8"><link rel="stylesheet" href="/sandbox/font/index.css">
-    <style>html, body, #root { height: 100%; margin: 0 } #root { display: flex }</style>
-    <div id="root"></div><script>${await bundlePage('plazaPage.tsx')}</script>`;
-  await page.route(`${PRODUCTION_WEB_ORIGIN}/`, (route) => route.fulfill({ contentType: 'text/html', body }));
-  for (const base of [`${PRODUCTION_WEB_ORIGIN}/sandbox`, PRODUCTION_API_BASE]) {
-    await page.route(`${base}/**`, async (route) => {
-      const request = route.request();
-      const reply = await handle(new Request(request.url(), { headers: await request.allHeaders() }));
-      const headers = { ...Object.fromEntries(reply.headers), 'access-control-allow-origin': '*' };
-      await route.fulfill({ status: reply.status, headers, body: Buffer.from(await reply.arrayBuffer()) });
-    });
-  }
-  await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${token}`);
+/** The app's plaza with all its entries loaded. */
+async function openPlaza(page: Page, sandbox: Sandbox): Promise<List> {
+  await page.goto(PRODUCTION_WEB_ORIGIN);
   await page.getByTestId('plaza-card').first().waitFor();
-}
-
-async function openLoadedPlaza(page: Page): Promise<List> {
-  const sandbox = createLongPlaza();
-  await openPlaza(page, sandbox);
   const list = await page.evaluateHandle(() =>
     document.querySelector('[data-testid=plaza-card]')!.closest('[style*=overscroll]')!,
   );
-  while (!sandbox.log.some(({ query }) => query.startsWith(`?page=${entries / 20}&`))) {
+  while (sandbox.sent('GET /plaza').length < entries / 20) {
     await list.evaluate((element) => (element.scrollTop = element.scrollHeight));
     await page.waitForTimeout(20);
   }
@@ -65,9 +47,8 @@ async function openPlainText(page: Page): Promise<List> {
   return page.evaluateHandle(() => document.scrollingElement!);
 }
 
-async function openSlowly(browser: Browser, open: (page: Page) => Promise<List>) {
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
-  const list = await open(page);
+/** Slow only from here on: loading isn't measured. */
+async function slowDown(page: Page, list: List) {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   await list.evaluate((element) => (element.scrollTop = 0));
@@ -101,15 +82,23 @@ async function movedByLeaving({ page, list }: { page: Page; list: List }): Promi
   );
   const before = await place();
   await cards.nth(shown).click({ position: { x: 100, y: 3 } });
-  await page.getByRole('button', { name: '返回' }).click();
+  await cards.nth(shown).waitFor({ state: 'hidden' });
+  await page.goBack();
   await cards.nth(shown).waitFor();
   return Math.abs((await place()) - before);
 }
 
 export const bench: Bench = async () => {
-  const browser = await launchBrowser([]);
-  const text = await openSlowly(browser, openPlainText);
-  const plaza = await openSlowly(browser, openLoadedPlaza);
+  const phones = await openBrowserPhones();
+  const { sandbox } = phones;
+  const { sessions, accounts } = sandbox.world;
+  lengthenPlaza(sandbox.world);
+  const open = async (openList: typeof openPlaza) => {
+    const { page } = await phones.open(storedSession(sessions.open(accounts.lin)));
+    return slowDown(page, await openList(page, sandbox));
+  };
+  const text = await open(openPlainText);
+  const plaza = await open(openPlaza);
   // They take turns, so that whatever else the machine does slows them alike.
   for (let pass = 0; pass < passes; pass++) {
     for (const { page, list, results } of [text, plaza]) {
@@ -118,7 +107,7 @@ export const bench: Bench = async () => {
     }
   }
   const moved = await movedByLeaving(plaza);
-  await browser.close();
+  await phones.close();
 
   const row = ({ results }: { results: number[][] }) => {
     const middle = (values: number[]) => Math.round(values.sort((a, b) => a - b)[(passes - 1) / 2]!);
