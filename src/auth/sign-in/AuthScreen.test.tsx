@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { expect, test } from 'vitest';
 
+import { button, isEnabled, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { announcements } from '../../platform/accessibility.node';
 import { pressBack } from '../../platform/backButton.node';
@@ -15,10 +16,6 @@ const page = (props?: Partial<AuthScreenProps>) => (
     <AuthScreen onAuthenticated={() => {}} {...props} />
   </SafeAreaProvider>
 );
-const button = (name: string) => screen.getByRole('button', { name });
-const isEnabled = (name: string) => button(name).getAttribute('aria-disabled') !== 'true';
-const type = (placeholder: string, value: string) =>
-  fireEvent.change(screen.getByPlaceholderText(placeholder), { target: { value } });
 
 test('a press without agreement only reminds, and with it the form has to be complete', () => {
   const { log } = connectSandbox();

@@ -96,7 +96,7 @@ test('from the configuration to the token', async () => {
     { verificationToken: expect.any(String), expiresInSeconds: 300, ...common },
   ]);
   expect(verification.spend(page.notices[1]!.verificationToken, 'sms_login')).toBe(true);
-  expect(sandbox.log.filter(({ route }) => route === VERIFY)).toHaveLength(1);
+  expect(sandbox.sent(VERIFY)).toHaveLength(1);
   expect(page.error()).toBe('');
 });
 

@@ -8,7 +8,7 @@ import { SceneLayer } from '../../navigation/SceneLayer';
 import { CommunitiesScreen } from './CommunitiesScreen';
 
 test('the home is read only for someone who looks at it', async () => {
-  const { log, signIn, world } = connectSandbox();
+  const { sent, signIn, world } = connectSandbox();
   const token = await signIn();
   const access = (await apiRequest('/account/access-context', {}, token)) as AccessContext;
   const member = { accountId: world.accounts.lin.id, token, access, navigate: () => {} };
@@ -17,7 +17,7 @@ test('the home is read only for someone who looks at it', async () => {
       <CommunitiesScreen {...member} onSelectCommunity={async () => true} discover={discover} />
     </SceneLayer>
   );
-  const homes = () => log.filter(({ route }) => route === 'GET /communities/{id}').length;
+  const homes = () => sent('GET /communities/{id}').length;
 
   const { rerender } = render(tab(false));
   rerender(tab(true, true));

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../sandbox/faults';
 import { apiRequest } from '../../core/api';
+import { press } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
@@ -42,7 +43,7 @@ async function openDirectory(revision = 0, fault?: Fault, others = 0) {
 }
 
 /** In the list of all communities, below the own ones. */
-const press = (text: string) => act(async () => fireEvent.click(screen.getAllByText(text).at(-1)!));
+const openCard = (name: string) => press(screen.getAllByText(name).at(-1)!);
 const searchField = () => screen.findByPlaceholderText('输入社群名称、介绍或社群 ID');
 const search = async (text: string) => fireEvent.change(await searchField(), { target: { value: text } });
 
@@ -68,9 +69,9 @@ test('an own community opens as the current one, any other as it is', async () =
   const { world, navigate, onSelectCommunity } = await openDirectory();
   const { hiking, film } = world.communities;
   await screen.findByText(film.name);
-  await press(film.name);
+  await openCard(film.name);
   expect(onSelectCommunity).not.toHaveBeenCalled();
-  await press(hiking.name);
+  await openCard(hiking.name);
   expect(onSelectCommunity.mock.calls).toEqual([[hiking.id]]);
   expect(navigate.mock.calls).toEqual([
     ['community', film.id],
@@ -78,7 +79,7 @@ test('an own community opens as the current one, any other as it is', async () =
   ]);
 
   onSelectCommunity.mockResolvedValue(false);
-  await press(hiking.name);
+  await openCard(hiking.name);
   screen.getByText('服务端未确认该社群成员身份，请刷新后重试');
   expect(navigate).toHaveBeenCalledTimes(2);
 });
@@ -88,7 +89,7 @@ test('who types while a community opens stays', async () => {
   await screen.findByText('胶片冲洗间');
   let select = (_: boolean) => {};
   onSelectCommunity.mockReturnValue(new Promise((resolve) => (select = resolve)));
-  await press('山野徒步社');
+  await openCard('山野徒步社');
   await search('茶');
   await act(async () => select(true));
   expect(navigate).not.toHaveBeenCalled();

@@ -1,9 +1,10 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../sandbox/faults';
 import type { Community } from '../../../sandbox/world/communities';
 import { drawLowRows } from '../../core/testing/lowRows';
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { CommunityAndroid, type CommunityHomeProps } from './CommunityAndroid';
 
@@ -33,11 +34,8 @@ async function openHome(
       {...props}
     />,
   );
-  const sent = (route: string) => sandbox.log.filter((entry) => entry.route === route).length;
-  return { ...sandbox, community, navigate, onSelectCommunity, sent };
+  return { ...sandbox, community, navigate, onSelectCommunity };
 }
-
-const press = (text: string) => act(async () => fireEvent.click(screen.getByText(text)));
 
 test('a member finds posts by column, activities and courses, and opens them', async () => {
   const { world, navigate, sent } = await openHome(({ reading }) => reading);
@@ -56,7 +54,7 @@ test('a member finds posts by column, activities and courses, and opens them', a
     ['activities', world.activities.titled('旧书交换日').id],
     ['courseDetail', course!.id],
   ]);
-  expect([sent('GET /activities/page'), sent('GET /courses/page')]).toEqual([1, 1]);
+  for (const route of ['GET /activities/page', 'GET /courses/page']) expect(sent(route)).toHaveLength(1);
 });
 
 test('nothing is asked of a community that the reader is not in', async () => {
@@ -105,6 +103,6 @@ test.each([
   fireEvent.click(button);
   fireEvent.click(button);
   await screen.findByText(sentence);
-  expect(sent(join)).toBe(1);
+  expect(sent(join)).toHaveLength(1);
   expect(onSelectCommunity).toHaveBeenCalledTimes(selections);
 });

@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 
 import { membershipOf } from '../../../sandbox/world/communities';
 import { API_URL } from '../../core/api';
+import { button, isEnabled, press } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -45,14 +46,8 @@ function Home({ place, agreement }: { place: 'kitchen' | 'birds' | 'solo' | 'rea
   );
 }
 
-const button = (name: string) => screen.getByRole('button', { name });
-const isEnabled = (name: string) => button(name).getAttribute('aria-disabled') !== 'true';
-const press = async (name: string) => {
-  await waitFor(() => expect(isEnabled(name)).toBe(true));
-  fireEvent.click(button(name));
-};
 const tick = () => fireEvent.click(screen.getByRole('checkbox', { name: '同意社群加入协议' }));
-const writes = () => sandbox.log.filter(({ method }) => method === 'POST').length;
+const writes = () => sandbox.sent('POST').length;
 const UNKNOWN = '原入群请求结果未知，记录已保留；不会重复提交。当前成员身份或申请状态不等于原请求回执。';
 const KEPT = '原入群请求记录已保留，请查询当前状态；不会重复提交';
 

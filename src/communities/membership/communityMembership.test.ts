@@ -50,7 +50,7 @@ async function clientOf(place: Place, account: Account = sandbox.world.accounts.
   return { client, journal, community };
 }
 
-const writes = () => sandbox.log.filter(({ method }) => method === 'POST').length;
+const writes = () => sandbox.sent('POST').length;
 const sentenceOf = (operation: Promise<unknown>) => operation.then(() => '', nonpaymentError);
 const KEPT = '原入群请求记录已保留，请查询当前状态；不会重复提交';
 

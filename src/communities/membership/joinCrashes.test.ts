@@ -18,6 +18,6 @@ test.each([
       if (!latest) return 'nothing';
       return latest.phase === 'unknown' ? 'pending' : 'done';
     },
-    effects: ({ log }) => log.filter((request) => request.route === route).length,
+    effects: ({ sent }) => sent(route).length,
   });
 });

@@ -1,7 +1,8 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { drawLowRows } from '../../core/testing/lowRows';
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { AndroidCommunityRankingsScreen } from './AndroidCommunityRankingsScreen';
@@ -19,8 +20,6 @@ async function openRankings(Screen = AndroidCommunityRankingsScreen) {
   const props = { token, access, navigate, onSelectCommunity };
   return { ...sandbox, navigate, onSelectCommunity, show: () => render(<Screen {...props} />) };
 }
-
-const press = (text: string) => act(async () => fireEvent.click(screen.getByText(text)));
 
 test('an own community is entered as the current one, any other as it is', async () => {
   const { world, navigate, onSelectCommunity, show } = await openRankings();

@@ -1,6 +1,7 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { button, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { AndroidNavigationState } from '../../navigation/navigationState';
@@ -35,8 +36,6 @@ async function openCatalogue(previous: AppScreen | null = null) {
   return { ...sandbox, open, navigate };
 }
 
-const press = (element: HTMLElement) => act(async () => fireEvent.click(element));
-const button = (name: string) => screen.getByRole('button', { name });
 const shown = (count: number) => screen.findByText(new RegExp(`当前显示 ${count} 门`));
 
 test('a course opens from the list, unless the server has taken the list away', async () => {

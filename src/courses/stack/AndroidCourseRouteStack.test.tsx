@@ -4,6 +4,7 @@ import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 
 import { API_URL } from '../../core/api';
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { Navigate } from '../../navigation/routes';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -59,10 +60,6 @@ async function openCourse(title: string) {
   return { ...sandbox, course, props, rerender };
 }
 
-async function press(text: string) {
-  const button = await screen.findByText(text);
-  await act(async () => fireEvent.click(button));
-}
 const ownReview = () => screen.getByPlaceholderText<HTMLInputElement>('我的评价');
 const share = () => screen.queryByLabelText('分享');
 

@@ -1,6 +1,7 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidAuthorScreen } from './AndroidAuthorScreen';
 
@@ -22,14 +23,12 @@ async function openAuthor(nickname: string, id?: string) {
   return { ...sandbox, author, navigate, open };
 }
 
-const press = (element: HTMLElement) => act(async () => fireEvent.click(element));
-
 test('each kind of work opens its own page', async () => {
   const { open, navigate } = await openAuthor('沈砚秋');
   open();
   await screen.findByText('沈砚秋');
   for (const kind of ['图文', '活动', '课程']) {
-    await press(screen.getByText(kind));
+    await press(kind);
     await press((await screen.findAllByText(new RegExp(`^${kind} · `)))[0]!);
   }
   const screens = navigate.mock.calls.map(([name]) => name);
@@ -42,10 +41,10 @@ test('a profile that can’t be read leaves the works alone, and is asked for ag
   open();
   await screen.findByText('作者资料与请求不匹配');
   await screen.findAllByTestId('author-work');
-  await press(screen.getByText('重新读取作者资料'));
+  await press('重新读取作者资料');
   await screen.findByText('这位同行者还没有填写个人简介。');
   expect(screen.queryByText('作者资料与请求不匹配')).toBeNull();
-  await press(screen.getByText('课程'));
+  await press('课程');
   await screen.findByText('暂无可公开查看的课程');
 });
 
@@ -53,7 +52,7 @@ test('an address that names nobody asks the server nothing', async () => {
   const { open, log, navigate } = await openAuthor('沈砚秋', 'someone');
   open();
   screen.getByText('暂时无法打开作者资料，请返回后重试');
-  await press(screen.getByText('返回'));
+  await press('返回');
   expect(navigate).toHaveBeenCalledWith('plaza');
   expect(log).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { SceneLayer } from '../../navigation/SceneLayer';
@@ -39,8 +40,6 @@ async function openPlaza(capabilities: string[] = []) {
   return { ...sandbox, navigate, post, course, postCard: cards[0]!, courseCard: cards[1]! };
 }
 
-const press = (element: HTMLElement) => act(async () => fireEvent.click(element));
-
 test('each part of a card leads to its own place', async () => {
   const { navigate, post, course, postCard, courseCard } = await openPlaza();
   await press(postCard.getByText(post.title));
@@ -74,20 +73,20 @@ test('the badges explain themselves without opening the card', async () => {
 });
 
 test('a like is sent once however often it is pressed, and its outcome is told', async () => {
-  const { log, postCard } = await openPlaza();
+  const { sent, postCard } = await openPlaza();
   const like = postCard.getByLabelText(/^点赞/);
   fireEvent.click(like);
   fireEvent.click(like);
   await screen.findByText('已点赞');
   postCard.getByLabelText(/^取消点赞/);
-  expect(log.filter(({ method }) => method === 'POST')).toHaveLength(1);
+  expect(sent('POST')).toHaveLength(1);
   expect(postCard.getByLabelText('分享').getAttribute('aria-disabled')).toBe('true');
 });
 
 test('the share sheet keeps its presses to itself', async () => {
   const { navigate, postCard } = await openPlaza();
   await press(postCard.getByLabelText('分享'));
-  await press(screen.getByText('微信分享'));
+  await press('微信分享');
   await press(screen.getByRole('button', { name: '微信好友' }));
   screen.getByText('微信分享暂不可用，请稍后再试。');
   expect(navigate).not.toHaveBeenCalled();
@@ -102,14 +101,14 @@ test.each([
 });
 
 test('the plaza is read once, as soon as someone looks at it', async () => {
-  const { log, signIn } = connectSandbox();
+  const { sent, signIn } = connectSandbox();
   const token = await signIn();
   const tab = (visible: boolean) => (
     <SceneLayer visible={visible}>
       <PlazaScreen token={token} access={null} navigate={() => {}} />
     </SceneLayer>
   );
-  const reads = () => log.filter(({ route }) => route === 'GET /plaza').length;
+  const reads = () => sent('GET /plaza').length;
 
   const { rerender } = render(tab(false));
   await act(async () => {});

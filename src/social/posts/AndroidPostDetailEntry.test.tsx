@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setKeyboard } from '../../platform/keyboard.node';
 import { androidCommentKeyboardInset } from '../comments/AndroidCommentKeyboardFrame';
@@ -26,14 +27,12 @@ async function openPost(title: string, capabilities: string[] = []) {
   return { ...sandbox, post, navigate, frame: container.firstElementChild as HTMLElement };
 }
 
-const press = (element: HTMLElement) => act(async () => fireEvent.click(element));
-
 test('an address without a post asks the server for nothing', async () => {
   const { log } = connectSandbox();
   const navigate = vi.fn();
   render(<AndroidPostDetailEntry accountId="a" token="t" postId="" navigate={navigate} />);
   screen.getByText('暂时无法打开内容，请返回列表重试。');
-  await press(screen.getByText('返回广场'));
+  await press('返回广场');
   expect(navigate).toHaveBeenCalledWith('plaza');
   expect(log).toEqual([]);
 });
@@ -43,10 +42,10 @@ test('a member finds the author, and answers a comment', async () => {
   await press(screen.getByLabelText('查看作者 温爷爷'));
   expect(navigate).toHaveBeenCalledWith('author', post.authorId);
 
-  await press(screen.getByText('回复 陈知远'));
+  await press('回复 陈知远');
   const field = screen.getByPlaceholderText<HTMLTextAreaElement>('写下你的评论…');
   fireEvent.change(field, { target: { value: '我也带手套来。' } });
-  await press(screen.getByText('发送回复'));
+  await press('发送回复');
   await screen.findByText('回复已发送。');
   expect(screen.queryByText('取消回复')).toBeNull();
   const [first, ...others] = world.posts.commentsOf(post.id);

@@ -15,7 +15,7 @@ import { readPostDetail } from './postDetail';
 
 async function openPage() {
   const sandbox = connectSandbox();
-  const { world, signIn, log } = sandbox;
+  const { world, signIn } = sandbox;
   const post = world.posts.titled('旧书店要关了');
   const comments = world.posts.commentsOf(post.id);
   const ports = { token: await signIn(), postId: post.id, request: apiRequest };
@@ -40,7 +40,7 @@ async function openPage() {
     vi.waitFor(() => expect(page.getSnapshot()).toMatchObject({ busy: false, isVerified: true }));
   await settled();
   const answer = () => composer.answer(readPostComment({ ...comments[0], author: { nickname: '陈知远' } })!);
-  const sent = (route: string) => log.filter((entry) => entry.route === route).length;
+  const sent = (route: string) => sandbox.sent(route).length;
   return {
     ...sandbox,
     post,

@@ -1,6 +1,7 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidSearchScreen } from './AndroidSearchScreen';
 
@@ -15,12 +16,10 @@ async function openSearch() {
   return { ...sandbox, navigate, type };
 }
 
-const press = (element: HTMLElement) => act(async () => fireEvent.click(element));
-
 test('each kind of result opens its own page', async () => {
   const { navigate, type } = await openSearch();
   type('读书');
-  await press(screen.getByText('搜索'));
+  await press('搜索');
   for (const kind of ['图文', '活动', '课程', '社群', '用户']) {
     await press(screen.getByLabelText(`搜索${kind}`));
     await press((await screen.findAllByTestId('search-result'))[0]!);
@@ -32,16 +31,16 @@ test('each kind of result opens its own page', async () => {
 test('a search that is too short or fails says so, and an emptied field ends it', async () => {
   const { type, faults, log } = await openSearch();
   type(' 书 ');
-  await press(screen.getByText('搜索'));
+  await press('搜索');
   screen.getByText('请输入 2 至 80 字关键词');
   expect(log).toEqual([]);
 
   faults.once('GET /search', { change: 'items.0.id', to: '7' });
   type('读书');
-  await press(screen.getByText('搜索'));
+  await press('搜索');
   await screen.findByText('暂时无法打开这项内容，请返回后重试');
   expect(screen.queryAllByTestId('search-result')).toEqual([]);
-  await press(screen.getByText('重新搜索'));
+  await press('重新搜索');
   await screen.findAllByTestId('search-result');
 
   type(' ');

@@ -1,7 +1,8 @@
-import { fireEvent, render, screen, within } from '@testing-library/react';
+import { render, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Account } from '../../../sandbox/world/accounts';
+import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
 import { useAndroidCommerceAvailability } from '../commerceAvailability/useAndroidCommerceAvailability';
@@ -25,11 +26,9 @@ async function open(prepare: (sandbox: Sandbox) => Account | void = () => {}) {
     <Shell accountId={account.id} token={token} navigate={navigate} {...more} />
   );
   const { rerender } = render(page());
-  const sent = (route: string) => sandbox.log.filter((entry) => entry.route === route).length;
-  return { ...sandbox, navigate, sent, rerender, page };
+  return { ...sandbox, navigate, rerender, page };
 }
 
-const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
 const line = (text: string) => screen.findByText((_, element) => element?.textContent === text);
 
 test('shows what a member has, every movement and what was bought', async () => {
@@ -41,19 +40,19 @@ test('shows what a member has, every movement and what was bought', async () => 
   await screen.findByText('周末木工体验');
 
   expect(screen.queryByText('年度会员纪念册')).toBeNull();
-  press('更多订单');
+  await press('更多订单');
   await screen.findByText('年度会员纪念册');
   expect(screen.queryByRole('button', { name: '更多订单' })).toBeNull();
 
-  for (const name of ['返回', '查看我的订单', '收益与提现记录']) press(name);
+  for (const name of ['返回', '查看我的订单', '收益与提现记录']) await press(name);
   expect(navigate.mock.calls).toEqual([['account'], ['orders'], ['earnings']]);
 });
 
 test('a recharge is seen credited without a tap, once', async () => {
   const { world, sent } = await open();
   await screen.findByText('7214');
-  fireEvent.click(await screen.findByRole('button', { name: '¥10.00 · 1000 钻' }));
-  fireEvent.click(await screen.findByRole('button', { name: '微信充值' }));
+  await press('¥10.00 · 1000 钻');
+  await press('微信充值');
   await screen.findByRole('button', { name: '充值暂未开放' });
   world.cashier.decide(world.cashier.openings[0]!, 'pay');
 
@@ -61,7 +60,8 @@ test('a recharge is seen credited without a tap, once', async () => {
   await screen.findByText('8214');
   await line('钻石充值 · +1000 钻');
   expect(world.cashier.payments).toBe(1);
-  expect([sent('GET /me/diamonds/transactions/page'), sent('GET /orders/mine/page')]).toEqual([3, 2]);
+  expect(sent('GET /me/diamonds/transactions/page')).toHaveLength(3);
+  expect(sent('GET /orders/mine/page')).toHaveLength(2);
   // The amount that was chosen is still there.
   screen.getByText('目录金额 ¥10.00 · 1000 钻；最终金额和钻数以确认页面为准。');
 });
@@ -73,10 +73,10 @@ test('nothing can be bought before the account is known to be free', async () =>
   await screen.findByText('余额信息暂不完整，请重新加载');
   screen.getByText('账户未确认或受限，暂不可充值。');
   faults.once('GET /me/diamonds', { change: 'accountRestricted', to: true });
-  press('重新加载余额');
+  await press('重新加载余额');
   await screen.findByText('账户受限，充值及消费不可用。');
   screen.getByRole('button', { name: '充值暂未开放' });
-  press('刷新账户');
+  await press('刷新账户');
   await screen.findByRole('button', { name: '微信充值' });
 });
 
@@ -87,10 +87,10 @@ test.each([
   const { faults, log } = await open();
   await line('付费图文解锁 · -500 钻');
   faults.once('GET /me/diamonds/transactions/page', fault);
-  press('更多流水');
-  const retry = await screen.findByRole('button', { name: '重新加载' });
+  await press('更多流水');
+  const retry = await screen.findByText('重新加载');
   log.length = 0;
-  fireEvent.click(retry);
+  await press(retry);
   await line('付费图文解锁 · -500 钻');
   expect(log.map(({ query }) => new URLSearchParams(query).get('page'))).toEqual([page]);
 });

@@ -30,7 +30,7 @@ test('a locked post keeps its text to itself, whatever the server sent', () => {
 });
 
 async function reader() {
-  const { world, log, faults, signIn } = connectSandbox();
+  const { world, sent, faults, signIn } = connectSandbox();
   const token = await signIn(world.accounts.chen);
   const paid = world.posts.all.find((one) => one.paid && one.authorId !== world.accounts.chen.id)!;
   const state = { current: true, mayDebit: true, expired: 0 };
@@ -43,7 +43,7 @@ async function reader() {
   });
   const { offerId: offer, diamondAmount } = paid.paid!;
   const buy = (key = 'k', amount = diamondAmount) => client.purchase(paid.id, offer, key, amount);
-  const debits = () => log.filter(({ method }) => method === 'POST').length;
+  const debits = () => sent('POST').length;
   const balance = () => world.diamonds.of(world.accounts.chen.id).availableDiamonds;
   return { world, faults, client, state, paid, offer, diamondAmount, buy, debits, balance };
 }

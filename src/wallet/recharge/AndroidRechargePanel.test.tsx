@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 
 import type { WechatNativePort } from '../../core/finance/wechatPay';
+import { button, isEnabled, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -47,13 +48,6 @@ function Wallet({ restricted = false }) {
     />
   );
 }
-
-const button = (name: string) => screen.getByRole('button', { name });
-const isEnabled = (name: string) => button(name).getAttribute('aria-disabled') !== 'true';
-const press = async (name: string) => {
-  await waitFor(() => expect(isEnabled(name)).toBe(true));
-  fireEvent.click(button(name));
-};
 
 async function chooseAndPay(pack = '¥30.00 · 3000 钻') {
   const { openings } = sandbox.world.cashier;

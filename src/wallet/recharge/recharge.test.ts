@@ -31,8 +31,6 @@ beforeEach(async () => {
 
 const journalKey = () => domesticRechargeStorageKey(member.accountId);
 const balance = () => sandbox.world.diamonds.of(member.accountId).availableDiamonds;
-const sent = (route: string) => sandbox.log.filter((entry) => entry.route === route);
-const writes = () => sandbox.log.filter(({ method }) => method === 'POST');
 
 test.each<[string, RechargeSelection | null]>([
   ['by pack', null],
@@ -67,11 +65,11 @@ test.each<[route: string, fault: Fault, reason: string | undefined, goesOn: bool
   const failure: unknown = await client.start(selection).catch((error: unknown) => error);
   expect(rechargeErrorMessage(failure)).toBe(UNKNOWN);
 
-  const posted = writes().length;
+  const posted = sandbox.sent('POST').length;
   expect(await client.restore()).toMatchObject({ state: 'pending' });
   const found = await client.start({ ...selection, priceMinor: 5000, diamondAmount: 5000 });
   expect([found.state, found.pendingReason]).toEqual(['pending', pendingReason]);
-  expect(writes()).toHaveLength(posted);
+  expect(sandbox.sent('POST')).toHaveLength(posted);
 
   cashier.next = ['pay'];
   expect((await client.resume()).state).toBe(goesOn ? 'credited' : 'pending');
@@ -88,7 +86,7 @@ test('cancelled in WeChat, the same payment order can be paid later', async () =
   await expect(client.resume()).rejects.toThrow('WeChat refused');
   expect(await client.resume()).toMatchObject({ state: 'credited' });
   expect(cashier.orders).toMatchObject([{ state: 'paid', openings: 3 }]);
-  const keys = sent('POST /payment-orders/{id}/attempts').map(({ key }) => key);
+  const keys = sandbox.sent('POST /payment-orders/{id}/attempts').map(({ key }) => key);
   expect([keys.length, new Set(keys).size]).toEqual([3, 1]);
 });
 
@@ -122,7 +120,7 @@ test('the server is made to ask WeChat, and a lost question is asked again with 
   const client = openRechargeClient(member);
   await expect(client.start(selection)).rejects.toThrow();
   expect(await client.resume()).toMatchObject({ state: 'credited' });
-  const keys = sent('POST /payment-orders/{id}/query').map(({ key }) => key);
+  const keys = sandbox.sent('POST /payment-orders/{id}/query').map(({ key }) => key);
   expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
   expect([cashier.payments, cashier.refusedPayments]).toEqual([1, 1]);
 });
@@ -197,7 +195,7 @@ test.each<[string, () => void, string]>([
   ],
   [
     'that loses the foreground while its price is checked',
-    () => (member.canTransact = () => !sent('GET /diamond-packs/android').length),
+    () => (member.canTransact = () => !sandbox.sent('GET /diamond-packs/android').length),
     '微信充值暂不可用，请稍后查看；你仍可查看余额和收支明细。',
   ],
   [
@@ -209,5 +207,5 @@ test.each<[string, () => void, string]>([
   change();
   const client = openRechargeClient(member);
   expect(rechargeErrorMessage(await client.start(selection).catch((error: unknown) => error))).toBe(sentence);
-  expect([stored.has(journalKey()), writes()]).toEqual([false, []]);
+  expect([stored.has(journalKey()), sandbox.sent('POST')]).toEqual([false, []]);
 });

@@ -49,10 +49,9 @@ test(
         if (state === 'pending') await client.resume();
       },
       async restart(life) {
-        const { world, log } = life.sandbox;
+        const { sent, world } = life.sandbox;
         const { cashier } = world;
-        const writes = () => log.filter(({ method }) => method === 'POST').length;
-        const before = writes();
+        const before = sent('POST').length;
         const client = await openRecharge(life);
         const atStart = await client.restore();
         // Still in WeChat when the app died, the member pays now and comes back to it.
@@ -60,7 +59,7 @@ test(
         if (left) cashier.pay(left.order);
         const { state } = atStart.state === 'pending' ? await client.restore() : atStart;
         if (cashier.payments) expect(state).not.toBe('pending');
-        expect(writes()).toBe(before);
+        expect(sent('POST')).toHaveLength(before);
         return FOUND[state];
       },
       effects: ({ world }) => world.cashier.payments,

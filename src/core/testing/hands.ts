@@ -1,0 +1,22 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { expect } from 'vitest';
+
+/**
+ * Presses something, or what shows this text or is a button of this name, as soon as it takes a press, and lets
+ * the screen act on it.
+ */
+export async function press(what: string | RegExp | HTMLElement): Promise<void> {
+  const find = () => (what instanceof HTMLElement ? what : (screen.queryByText(what) ?? button(what)));
+  await waitFor(() => expect(find().closest('[aria-disabled=true]')).toBeNull());
+  await act(async () => fireEvent.click(find()));
+}
+
+/** Writes into the field with this placeholder. */
+export function type(placeholder: string, text: string): void {
+  fireEvent.change(screen.getByPlaceholderText(placeholder), { target: { value: text } });
+}
+
+export const button = (name: string | RegExp) => screen.getByRole('button', { name });
+
+export const isEnabled = (name: string | RegExp): boolean =>
+  button(name).getAttribute('aria-disabled') !== 'true';
