@@ -34,9 +34,8 @@ export function createSandbox(options: SandboxOptions = {}) {
   const log: LogEntry[] = [];
   const own = options.routes ?? [];
   const all: Host[] = Object.values(hosts);
-  const faults = createFaults(
-    new Set([...own, ...all.flatMap(({ routes }) => routes)].map(({ key }) => key)),
-  );
+  const routeKeys = new Set([...own, ...all.flatMap(({ routes }) => routes)].map(({ key }) => key));
+  const faults = createFaults(routeKeys);
   const table = all.map(({ base, routes }) => {
     const logged = base !== hosts.sandbox.base;
     const added = !logged ? controlRoutes(log, faults) : base === hosts.api.base ? own : [];
@@ -112,7 +111,10 @@ export function createSandbox(options: SandboxOptions = {}) {
     world,
     log,
     /** The requests to a route so far, 'GET /plaza', or all of a method, 'POST'. */
-    sent: (what: string) => log.filter(({ method, route }) => route === what || method === what),
+    sent(what: string): LogEntry[] {
+      if (what.includes(' ') && !routeKeys.has(what)) throw new Error(`The sandbox has no route '${what}'.`);
+      return log.filter(({ method, route }) => route === what || method === what);
+    },
     faults,
   };
 }
