@@ -107,7 +107,9 @@ function counted(succeeded: boolean, report?: string): Count {
 async function main() {
   const wanted = process.argv.slice(2);
   const names = lanes.flat().map(({ name }) => name);
-  const unknown = wanted.find((name) => !names.includes(name));
+  // 'types' stands for all whose names begin with it.
+  const means = (word: string, name: string) => `${name} `.startsWith(`${word} `);
+  const unknown = wanted.find((word) => !names.some((name) => means(word, name)));
   if (unknown) {
     console.error(`There is no check '${unknown}'; take one of: ${names.join(', ')}.`);
     process.exitCode = 1;
@@ -124,7 +126,7 @@ async function main() {
     lanes.map(async (lane) => {
       const done: Count[] = [];
       for (const check of lane)
-        if (!wanted.length || wanted.includes(check.name)) done.push(await run(check));
+        if (!wanted.length || wanted.some((word) => means(word, check.name))) done.push(await run(check));
       return done;
     }),
   );

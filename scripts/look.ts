@@ -78,9 +78,16 @@ async function main() {
   mkdirSync(PICTURES, { recursive: true });
   const phones = await openBrowserPhones();
   const { world } = phones.sandbox;
-  const routes = builtRoutes(world).filter(
-    (route) => !wanted.length || wanted.includes(route.screen) || wanted.includes(nameOf(route)),
-  );
+  const built = builtRoutes(world);
+  const called = (name: string) => built.filter((route) => [route.screen, nameOf(route)].includes(name));
+  const unknown = wanted.find((name) => !called(name).length);
+  if (unknown) {
+    await phones.close();
+    console.error(`There is no built screen '${unknown}'; take one of: ${built.map(nameOf).join(', ')}.`);
+    process.exitCode = 1;
+    return;
+  }
+  const routes = wanted.length ? wanted.flatMap(called) : built;
   const found = new Map<string, string>();
 
   async function lookIn(style: string): Promise<void> {

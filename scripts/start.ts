@@ -172,9 +172,9 @@ https://localhost:${port}/sandbox/cashier, after a warning about its certificate
   }
   const quoted = flags.map((flag) => (flag.includes(' ') ? `${flag.replace('=', '="')}"` : flag));
   const { CHROME_PATH } = process.env;
-  let reason = 'There is no display here, so no window can open';
-  if (!program && CHROME_PATH) reason = `CHROME_PATH names '${CHROME_PATH}', and there is no such file`;
-  else if (!program) reason = 'No Chrome or Chromium was found; install one or name it in CHROME_PATH';
+  let reason = 'No Chrome or Chromium was found; install one or name it in CHROME_PATH';
+  if (!display) reason = 'There is no display here, so no window can open';
+  else if (CHROME_PATH) reason = `CHROME_PATH names '${CHROME_PATH}', and there is no such file`;
   console.log(`${reason}. The sandbox serves all the same.
 
 This opens the phone in a Chrome elsewhere:

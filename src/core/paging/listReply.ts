@@ -14,8 +14,8 @@ export function withItems<Item>(reply: ListReply, read: (items: unknown[]) => It
 }
 
 /**
- * The reply with its entries read, and those left out that `read` can't make sense of. Whether it is the page
- * asked for is for the paged list to check.
+ * The reply with its entries read, and those left out that `read` can't make sense of. One without an `id` of
+ * its own fails the whole reply. Whether it is the page asked for is for the paged list to check.
  */
 export function readEntries(reply: unknown, read: (entry: JsonRecord & { id: string }) => unknown): unknown {
   if (!isListReply(reply)) return reply;

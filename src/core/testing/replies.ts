@@ -52,7 +52,7 @@ function changed(sample: unknown, place: Place, change: Change): string {
 const kindOf = (value: unknown) => {
   if (value === null) return 'null';
   if (Array.isArray(value)) return 'list';
-  return typeof value === 'number' && !Number.isFinite(value) ? 'no number' : typeof value;
+  return typeof value === 'number' && !Number.isFinite(value) ? 'NaN or Infinity' : typeof value;
 };
 
 /** Every field has a type that it also has in one of the examples. */
@@ -74,6 +74,13 @@ function expectLike(value: unknown, examples: readonly unknown[], place: string)
       );
     }
   }
+}
+
+/** What sets a reply apart from the valid one, with a little of what stands before it. */
+function differenceIn(text: string, valid: string): string {
+  let at = 0;
+  while (at < valid.length && text[at] === valid[at]) at += 1;
+  return text.slice(Math.max(0, at - 60), at + 100);
 }
 
 const FAULTS = [TypeError, RangeError, ReferenceError, SyntaxError];
@@ -108,7 +115,8 @@ export function testReader(
     };
 
     const examples: unknown[] = [];
-    for (const valid of [sample, ...more]) examples.push(await answer(JSON.stringify(valid)));
+    for (const reply of [sample, ...more]) examples.push(await answer(JSON.stringify(reply)));
+    const valid = JSON.stringify(sample);
     const check = async (text: string) => {
       let result: unknown;
       try {
@@ -116,11 +124,10 @@ export function testReader(
       } catch (error) {
         return expectSentence(error);
       }
-      expectLike(result, examples, `${text.slice(0, 300)} gives result`);
+      expectLike(result, examples, `…${differenceIn(text, valid)}… gives result`);
     };
 
-    const text = JSON.stringify(sample);
-    for (const odd of ['', 'null', '<!doctype html><p>502</p>', text.slice(0, -1), '['.repeat(100_000)]) {
+    for (const odd of ['', 'null', '<!doctype html><p>502</p>', valid.slice(0, -1), '['.repeat(100_000)]) {
       await check(odd);
     }
     const places = placesIn(sample, ['reply']);
