@@ -19,10 +19,8 @@ test('of two quick switches of the community the second stays, though the first 
   await button('发现社群').click();
   await button(first!).first().waitFor();
 
-  let answer = () => {};
-  const late = new Promise<void>((resolve) => (answer = resolve));
   const before = contexts();
-  sandbox.faults.once('GET /account/access-context', { late });
+  const answer = sandbox.faults.hold('GET /account/access-context');
   await button(first!).first().click();
   await expect.poll(contexts).toBe(before + 1);
   await button(second!).first().click();

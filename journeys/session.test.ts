@@ -78,8 +78,7 @@ test('a link that starts the app opens, at once or after the sign-in', async () 
 
 test('a link that comes during a slow restore opens after it', async () => {
   await phone.signIn();
-  let answer = () => {};
-  faults.once('GET /auth/me', { late: new Promise<void>((resolve) => (answer = resolve)) });
+  const answer = faults.hold('GET /auth/me');
   log.length = 0;
   await phone.restart();
   await text('正在恢复登录状态').waitFor();

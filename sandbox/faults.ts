@@ -13,11 +13,19 @@ export type Fault =
 
 export function createFaults(knownRoutes: ReadonlySet<string>) {
   const waiting = new Map<string, Fault[]>();
+  /** The next request to the route ('POST /orders') meets this fault; told twice, so do the next two. */
+  function once(route: string, fault: Fault): void {
+    if (!knownRoutes.has(route)) throw new Error(`The sandbox has no route '${route}'.`);
+    waiting.set(route, [...(waiting.get(route) ?? []), fault]);
+  }
+
   return {
-    /** The next request to the route ('POST /orders') meets this fault; told twice, so do the next two. */
-    once(route: string, fault: Fault): void {
-      if (!knownRoutes.has(route)) throw new Error(`The sandbox has no route '${route}'.`);
-      waiting.set(route, [...(waiting.get(route) ?? []), fault]);
+    once,
+    /** The answer to the next request to the route waits until somebody calls what this returns. */
+    hold(route: string): () => void {
+      let answer = () => {};
+      once(route, { late: new Promise<void>((resolve) => (answer = resolve)) });
+      return answer;
     },
     /** Forgets those that nothing has met yet. */
     clear: () => waiting.clear(),

@@ -33,8 +33,7 @@ const stored = () => loadCurrentCommunityId(sandbox.world.accounts.lin.id);
 
 test('of two quick switches the second counts, whichever is answered first', async () => {
   const { hiking, reading } = sandbox.world.communities;
-  let answer = () => {};
-  sandbox.faults.once(route, { late: new Promise<void>((resolve) => (answer = resolve)) });
+  const answer = sandbox.faults.hold(route);
   const first = select(hiking.id);
   await vi.waitFor(() => expect(sandbox.log).toHaveLength(1));
   expect(await select(reading.id)).toBe(true);

@@ -27,12 +27,6 @@ async function signInAs(account: Account): Promise<void> {
   await session.authenticated({ accessToken, user: ownView(account) });
 }
 
-function later() {
-  let release = () => {};
-  const late = new Promise<void>((resolve) => (release = resolve));
-  return { late, release };
-}
-
 const communityOnShow = () => session.getSnapshot().access?.currentCommunity?.name;
 const sent = () => sandbox.log.map(({ route }) => route);
 
@@ -84,14 +78,13 @@ test('from the failed start the user can sign out without a server', async () =>
 
 test('a late answer for one account never shows its communities to the next', async () => {
   const { lin, zhou } = sandbox.world.accounts;
-  const { late, release } = later();
-  sandbox.faults.once(context, { late });
+  const answer = sandbox.faults.hold(context);
   const first = signInAs(lin);
   await vi.waitFor(() => expect(sent()).toContain(context));
   await session.logout();
   await signInAs(zhou);
   const shown = session.getSnapshot().access;
-  release();
+  answer();
   await first;
   expect(session.getSnapshot()).toMatchObject({ user: { id: zhou.id }, access: shown });
   expect(shown?.userId).toBe(zhou.id);
@@ -121,12 +114,11 @@ test('signing out goes on when the server fails, and forgets everything here', a
 
 test('a push registration on its way cannot outlive the sign-out', async () => {
   Object.assign(pushPhone, { physical: true, permission: true });
-  const { late, release } = later();
-  sandbox.faults.once('POST /me/push-devices', { late });
+  const answer = sandbox.faults.hold('POST /me/push-devices');
   await signInAs(sandbox.world.accounts.lin);
   await vi.waitFor(() => expect(sent()).toContain('POST /me/push-devices'));
   const signedOut = session.logout();
-  release();
+  answer();
   await signedOut;
   expect(sandbox.world.pushDevices.all).toMatchObject([{ active: false }]);
 });

@@ -103,9 +103,7 @@ test('a request of unknown outcome blocks the next one, after a restart too', as
 });
 
 test('an answer that comes while the app is away is dropped', async () => {
-  let answer = () => {};
-  const late = new Promise<void>((resolve) => (answer = resolve));
-  sandbox.faults.once('POST /communities/{id}/join', { late });
+  const answer = sandbox.faults.hold('POST /communities/{id}/join');
   render(<Home place="kitchen" />);
   tick();
   await press('免费加入');
@@ -113,7 +111,6 @@ test('an answer that comes while the app is away is dropped', async () => {
   await act(async () => {
     setAppState('background');
     answer();
-    await late;
   });
   act(() => setAppState('active'));
   await screen.findByText(UNKNOWN);

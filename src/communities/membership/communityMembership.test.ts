@@ -150,8 +150,7 @@ test('one operation at a time, and none for a page that has gone', async () => {
   expect(await sentenceOf(second)).toBe('正在处理原操作，请勿重复提交');
   await first;
 
-  let answer = () => {};
-  sandbox.faults.once(APPLICATION, { late: new Promise<void>((resolve) => (answer = resolve)) });
+  const answer = sandbox.faults.hold(APPLICATION);
   const late = client.application();
   isCurrent = false;
   answer();

@@ -61,13 +61,15 @@ test('a page that repeats a community is refused', async () => {
 });
 
 test('another kind begins anew, whatever was on its way', async () => {
-  const { rankings, settled, faults } = await openRankings();
-  faults.once(ROUTE, { late: 20 });
+  const { rankings, settled, faults, sent } = await openRankings();
+  const answer = faults.hold(ROUTE);
   rankings.loadMore();
+  await vi.waitFor(() => expect(sent(ROUTE)).toHaveLength(2));
   rankings.choose('bestseller');
   expect(rankings.getSnapshot().ranking).toBeNull();
   const { ranking } = await settled();
-  await new Promise((resolve) => setTimeout(resolve, 30));
+  answer();
+  await new Promise((resolve) => setTimeout(resolve, 10));
   expect(rankings.getSnapshot().ranking).toBe(ranking);
   expect([ranking?.kind, ranking?.page]).toEqual(['bestseller', 1]);
 });

@@ -144,12 +144,11 @@ test.each([
   const { composer, page, answer, faults, sent } = await openPage();
   answer();
   composer.write('我去');
-  let go = () => {};
-  faults.once(route, { late: new Promise<void>((resolve) => (go = resolve)) });
+  const reply = faults.hold(route);
   composer.send();
   await vi.waitFor(() => expect(sent(route)).toBe(1));
   composer.write('我去，带手套');
-  go();
+  reply();
   await vi.waitFor(() => expect(page.getSnapshot().info).toBe(info));
   expect([composer.getSnapshot().draft, sent(send)]).toEqual(['我去，带手套', times]);
 });
@@ -158,7 +157,7 @@ test('who leaves the app finds the post read again, and nothing sent meanwhile',
   const { composer, page, answer, faults, sent, refreshComments, settled } = await openPage();
   answer();
   composer.write('我去。');
-  faults.once(check, { late: new Promise(() => {}) });
+  faults.hold(check);
   composer.send();
   await vi.waitFor(() => expect(sent(check)).toBe(1));
   setAppState('background');

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../sandbox/faults';
 import { connectSandbox } from '../../core/testing/sandbox';
@@ -163,10 +163,12 @@ test('one operation at a time for an account, whichever client asks', async () =
 
 test('whoever signs out on the way finds the recharge again', async () => {
   let current = true;
-  const reply = new Promise((resolve) => setTimeout(resolve, 5));
-  sandbox.faults.once('POST /payment-orders', { late: reply.then(() => (current = false)) });
-  const left = openRechargeClient({ ...member, isCurrent: () => current });
-  await expect(left.start(selection)).rejects.toThrow('账号已切换，原充值记录保留在原账号下');
+  const answer = sandbox.faults.hold('POST /payment-orders');
+  const left = openRechargeClient({ ...member, isCurrent: () => current }).start(selection);
+  await vi.waitFor(() => expect(sandbox.sent('POST /payment-orders')).toHaveLength(1));
+  current = false;
+  answer();
+  await expect(left).rejects.toThrow('账号已切换，原充值记录保留在原账号下');
 
   sandbox.world.cashier.next = ['pay'];
   expect(await openRechargeClient(member).resume()).toMatchObject({ state: 'credited' });
