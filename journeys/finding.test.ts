@@ -64,7 +64,8 @@ test('a member narrows the catalogue and comes back to the same place in it', as
 });
 
 test('a picture that does not load can be asked for again', async () => {
-  phone.sandbox.faults.once('GET /pictures/{kind}/{seed}', { refuse: 503 });
+  // Not any picture: others may still be on their way.
+  await phone.page.route(accounts.lin.avatarUrl!, (route) => route.abort(), { times: 1 });
   await phone.openLink(`people/${accounts.lin.id}`);
   await phone.page.getByLabel('林小满的头像占位').waitFor();
   await button('重试头像').click();
