@@ -23,6 +23,8 @@ const define = { __DEV__: 'true', 'process.env.EXPO_OS': '"web"' };
 
 export default defineConfig({
   test: {
+    // Each worker loads everything for itself: more of them cost much and save little.
+    maxWorkers: '50%',
     projects: [
       {
         resolve,
