@@ -1,5 +1,4 @@
 import { amountValue, financialPage, nullableDate, record, textValue } from './finance/financialValues';
-import { readBoundWechatSdkAction } from './finance/wechatPay';
 import { normalizePage } from './paging/pages';
 import { recoveryChallenge } from './recoveryRules';
 import { readOptionalAndroidCourseProgress } from './request/courseProgress';
@@ -20,16 +19,3 @@ const earning = (value: unknown) => {
 };
 const earnings = { items: [{ title: 'a', amountMinor: 5, paidAt: null }], total: 1, page: 1, pageSize: 10 };
 testReader('a page of money records', (reply) => financialPage(reply, earning, 1, 10), earnings);
-
-const binding = { appId: 'wx0123456789abcdef', merchantId: '1900000109' };
-const payload = {
-  appId: binding.appId,
-  partnerId: binding.merchantId,
-  prepayId: 'wx1',
-  package: 'Sign=WXPay',
-  nonceStr: 'n',
-  timeStamp: '1700000000',
-  sign: 'A'.repeat(344),
-};
-const readAction = (reply: unknown) => readBoundWechatSdkAction(reply, binding, 1_700_000_000_000);
-testReader('a WeChat payment', readAction, { type: 'sdk', payload });

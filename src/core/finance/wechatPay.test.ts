@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 
 import { emitNativeEvent, installNativeModule } from '../../platform/nativeModules.web';
+import { testReader } from '../testing/replies';
 import { validQuote } from './funding';
 import {
   adaptWechatSdkAction,
@@ -26,6 +27,8 @@ const action = (changes: object = {}) => ({ type: 'sdk', payload: { ...payload, 
 const MISMATCH = '微信 App 支付参数与已核验绑定不匹配';
 const UNREADABLE = '这笔订单的支付信息暂时无法确认，请返回原订单查看';
 const UNOPENABLE = '暂时无法打开微信支付，请返回原订单查看，先不要重复付款';
+
+testReader('a WeChat payment', (reply) => readBoundWechatSdkAction(reply, binding, NOW), action());
 
 test('turns the server action into the request that WeChat takes', () => {
   const { package: packageValue, ...fields } = payload;

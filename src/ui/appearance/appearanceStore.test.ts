@@ -31,6 +31,13 @@ function createDisk(stored: string | null = null) {
   return disk;
 }
 
+async function openStore(stored?: string) {
+  const disk = createDisk(stored);
+  const store = createAndroidAppearanceStore(disk);
+  await store.hydrate();
+  return { disk, store };
+}
+
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 test.each([
@@ -52,9 +59,7 @@ test.each([
 
 describe('the appearance', () => {
   test('survives a restart', async () => {
-    const disk = createDisk();
-    const store = createAndroidAppearanceStore(disk);
-    await store.hydrate();
+    const { disk, store } = await openStore();
     const looks: string[] = [];
     store.subscribe(() =>
       looks.push(`${store.getSnapshot().preferences.style} ${store.getSnapshot().saving}`),
@@ -71,9 +76,7 @@ describe('the appearance', () => {
   });
 
   test('never overwrites a record that it cannot read, until reading succeeds', async () => {
-    const disk = createDisk('{"style":"from a newer version"}');
-    const store = createAndroidAppearanceStore(disk);
-    await store.hydrate();
+    const { disk, store } = await openStore('{"style":"from a newer version"}');
     expect(store.getSnapshot()).toMatchObject({ loaded: true, writable: false, error: readFailed });
     expect(await store.update({ style: 'light' })).toBe(false);
     expect(disk.stored).toBe('{"style":"from a newer version"}');
@@ -85,9 +88,7 @@ describe('the appearance', () => {
   });
 
   test('goes back to what was stored when the last of several saves fails', async () => {
-    const disk = createDisk();
-    const store = createAndroidAppearanceStore(disk);
-    await store.hydrate();
+    const { disk, store } = await openStore();
     disk.manual = true;
     const first = store.update({ style: 'dark' });
     const second = store.update({ transparency: 80 });
@@ -105,9 +106,7 @@ describe('the appearance', () => {
   });
 
   test('keeps the newest change when an earlier save fails', async () => {
-    const disk = createDisk();
-    const store = createAndroidAppearanceStore(disk);
-    await store.hydrate();
+    const { disk, store } = await openStore();
     disk.manual = true;
     const first = store.update({ style: 'dark' });
     const second = store.update({ transparency: 80 });
@@ -122,9 +121,7 @@ describe('the appearance', () => {
   });
 
   test('keeps a change that is made while the record is read again', async () => {
-    const disk = createDisk();
-    const store = createAndroidAppearanceStore(disk);
-    await store.hydrate();
+    const { disk, store } = await openStore();
     disk.manual = true;
     store.reload();
     const update = store.update({ style: 'light' });
@@ -137,8 +134,7 @@ describe('the appearance', () => {
   test.each([{ opacity: 1 }, { style: undefined }, { style: 'sepia' }, { transparency: 50.5 }])(
     'refuses the change %o',
     async (patch) => {
-      const store = createAndroidAppearanceStore(createDisk());
-      await store.hydrate();
+      const { store } = await openStore();
       const before = store.getSnapshot();
       expect(await store.update(patch as object)).toBe(false);
       expect(store.getSnapshot()).toBe(before);
