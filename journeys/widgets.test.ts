@@ -1,6 +1,6 @@
-import { source as axeSource } from 'axe-core';
 import { expect, test } from 'vitest';
 
+import { axeFindings } from './axe';
 import { startPhone } from './phone';
 
 const phone = startPhone();
@@ -17,17 +17,7 @@ test.each(['style=light', 'style=dark', 'style=goldglass', 'style=light&text=2']
   'every control has its name and state, is large enough and can be read: %s',
   async (query) => {
     const page = await openGallery(query);
-    await page.evaluate(axeSource);
-    const faults = await page.evaluate(async () => {
-      const { axe } = window as unknown as { axe: typeof import('axe-core') };
-      const { violations } = await axe.run({
-        // The community bar's button is called by what it does, not by the community it shows.
-        rules: { 'label-content-name-mismatch': { enabled: false } },
-        runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'],
-      });
-      return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
-    });
-    expect(faults).toEqual([]);
+    expect(await axeFindings(page)).toEqual([]);
 
     const small = await page.locator(controls).evaluateAll((elements) =>
       elements

@@ -3,7 +3,6 @@
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 
-import { source as axeSource } from 'axe-core';
 import type { Page } from 'playwright-core';
 
 import { isBuilt } from '../src/app/screens/LoadedScreen';
@@ -11,6 +10,7 @@ import { screenOfRoute } from '../src/app/screens/screenOfRoute';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { appScreens, createRoute, type Route } from '../src/navigation/routes';
 import { ANDROID_APPEARANCE_STORAGE_KEY, androidAppearanceStyles } from '../src/ui/appearance/preferences';
+import { axeFindings } from '../journeys/axe';
 import { storedSession } from '../journeys/storedValues';
 import type { World } from '../sandbox/world';
 import { openBrowserPhones } from './browserPhones';
@@ -60,19 +60,6 @@ async function settle(page: Page): Promise<void> {
 const nameOf = ({ screen, entityId = '' }: Route) =>
   /^[a-z-]+$/.test(entityId) ? `${screen}-${entityId}` : screen;
 
-async function findings(page: Page): Promise<string[]> {
-  await page.evaluate(axeSource);
-  return page.evaluate(async () => {
-    const { axe } = window as unknown as { axe: typeof import('axe-core') };
-    const { violations } = await axe.run({
-      // The community bar's button is called by what it does, not by the community it shows.
-      rules: { 'label-content-name-mismatch': { enabled: false } },
-      runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'],
-    });
-    return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}\t${html.slice(0, 300)}`));
-  });
-}
-
 async function main() {
   const wanted = process.argv.slice(2);
   mkdirSync(PICTURES, { recursive: true });
@@ -103,9 +90,8 @@ async function main() {
       await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${place.join('/')}`);
       await settle(page);
       await page.screenshot({ path: path.join(PICTURES, `${name}-${style}.png`) });
-      for (const finding of await findings(page)) {
-        const [rule, html] = finding.split('\t') as [string, string];
-        found.set(`${name} ${style} ${rule}`, html);
+      for (const { rule, html } of await axeFindings(page)) {
+        found.set(`${name} ${style} ${rule}`, html.slice(0, 300));
       }
     }
     await context.close();
