@@ -113,6 +113,7 @@ export const bench: Bench = async () => {
     const middle = (values: number[]) => Math.round(values.sort((a, b) => a - b)[(passes - 1) / 2]!);
     return {
       'longest frame, ms': middle(results.map((times) => times[0]!)),
+      'in the calmest pass, ms': Math.round(Math.min(...results.map((times) => times[0]!))),
       '95 of 100 under, ms': middle(results.map((times) => times[frames * 0.05]!)),
     };
   };
