@@ -20,12 +20,12 @@ const LIMIT_MINUTES = 15;
 const reports = mkdtempSync(path.join(tmpdir(), 'zentrova-check-'));
 process.on('exit', () => rmSync(reports, { recursive: true, force: true }));
 
-function tests(project: string, ...options: string[]): Check {
+function tests(project: string): Check {
   const report = path.join(reports, `${project}.json`);
   const reporters = ['--reporter=minimal', '--reporter=json', `--outputFile.json=${report}`];
   return {
     name: project,
-    command: ['vitest', 'run', '--project', project, ...reporters, ...options],
+    command: ['vitest', 'run', '--project', project, ...reporters],
     report,
   };
 }
@@ -44,7 +44,7 @@ const lanes: Check[][] = [
     tests('unit'),
     tests('screens'),
     // Not beside each other: the first unpacks the browser and exports the app for both.
-    tests('journeys', '--maxWorkers=4'),
+    tests('journeys'),
     { name: 'size of the start', command: ['tsx', 'scripts/checkStart.ts'] },
   ],
 ];
