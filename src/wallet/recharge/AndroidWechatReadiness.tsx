@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 
 import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
@@ -11,9 +11,11 @@ export function AndroidWechatReadiness({ native }: { native?: WechatNativePort }
   const [message, setMessage] = useState(() => describeAndroidWechatReadiness(null).message);
   useEffect(() => watchWechatReadiness(native, setMessage), [native]);
   return (
-    <Text aria-live="polite" maxFontSizeMultiplier={2} style={styles.line}>
-      {message}
-    </Text>
+    <View aria-live="polite">
+      <Text maxFontSizeMultiplier={2} style={styles.line}>
+        {message}
+      </Text>
+    </View>
   );
 }
 
