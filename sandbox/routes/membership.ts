@@ -4,7 +4,7 @@ import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import { communityView, membershipOf } from '../world/communities';
-import { type JoinApplication, joinApplicationView } from '../world/joinApplications';
+import { type JoinApplication, joinApplicationView } from '../world/membership';
 import { communityOf, managedCommunity } from './communities';
 
 /** The latest one counts. */

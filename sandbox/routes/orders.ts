@@ -2,7 +2,7 @@ import { found, oncePerKey, originalOf, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import type { MemberOrder } from '../world/memberOrders';
+import type { MemberOrder } from '../world/orders';
 import type { Sale } from '../world/payments';
 import { diamondPurchaseOf } from './diamonds';
 
