@@ -45,7 +45,6 @@ const useStyles = paletteStyles((palette) => ({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: socialTokens.radius.control,
-    outlineColor: palette.accent,
   },
   segmentSelected: { backgroundColor: palette.accentSurface },
   text: { fontWeight: '500', color: palette.secondaryText },

@@ -112,7 +112,6 @@ const useStyles = paletteStyles((palette) => ({
     paddingVertical: 10,
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: palette.separator,
-    outlineColor: palette.accent,
   },
   pressed: { opacity: 0.7 },
   place: { ...socialTypography.author, minWidth: 22, textAlign: 'center', color: palette.secondaryText },

@@ -61,7 +61,6 @@ const useStyles = paletteStyles((palette) => ({
     borderRadius: socialTokens.radius.card,
     borderColor: palette.separator,
     backgroundColor: palette.surface,
-    outlineColor: palette.accent,
   },
   selected: { borderColor: palette.accent, backgroundColor: palette.accentSurface },
   price: { ...socialTypography.sectionTitle, color: palette.text },
