@@ -108,6 +108,8 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     journal: DiamondRechargeJournal,
     purchase: RechargePurchase,
   ): Promise<RechargePayment> {
+    // An order that is marked as begun is only ever looked for.
+    checkMoney();
     await journals.save(journal, { step: 'business' });
     await server.createBusinessOrder(journal, purchase);
     await journals.save(journal, { step: 'payment' });

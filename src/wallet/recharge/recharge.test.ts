@@ -174,6 +174,22 @@ test('whoever signs out on the way finds the recharge again', async () => {
   expect(await openRechargeClient(member).resume()).toMatchObject({ state: 'credited' });
 });
 
+test.each([
+  ['POST /me/diamonds/purchases', 'credited'],
+  // An order without a payment is left alone: the payment may still be on its way.
+  ['POST /orders', 'pending'],
+])('nothing follows %s while the app is away; afterwards it is %s', async (last, state) => {
+  let isBack = false;
+  const canTransact = () => isBack || !sandbox.sent(last).length;
+  const client = openRechargeClient({ ...member, canTransact });
+  await expect(client.start(selection)).rejects.toThrow('微信充值暂不可用');
+  expect(sandbox.sent('POST').at(-1)?.route).toBe(last);
+
+  isBack = true;
+  sandbox.world.cashier.next = ['pay'];
+  expect(await client.resume()).toMatchObject({ state });
+});
+
 test.each<[string, () => void, string]>([
   [
     'without WeChat',
