@@ -21,7 +21,9 @@ test.each([
   let present = true;
   let reported = 0;
   const scope = {
-    request: async () => {
+    request: async (_path: string, options?: ApiRequestOptions) => {
+      // Or the app would report it as well, whoever has gone.
+      expect(options?.suppressSessionExpiry).toBe(true);
       present = !goes;
       if (failure) throw failure;
       return reply;
