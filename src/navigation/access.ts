@@ -18,7 +18,7 @@ export interface CurrentCommunity extends CommunityAccess {
   status: string;
 }
 
-/** What the user may do, and where. Nothing here but the user's id has been checked. */
+/** What the user may do, and where. Only the user's id and the communities' names and ids have been checked. */
 export interface AccessContext {
   userId: string;
   contextVersion: string;

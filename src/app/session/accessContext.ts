@@ -1,16 +1,28 @@
 import { apiRequest } from '../../core/api';
+import { recordOf } from '../../core/json';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
 import { accessContextPath } from '../../core/session/memberAccess';
 import { clearCurrentCommunityId, saveCurrentCommunityId } from '../../core/session/sessionStorage';
 import type { AccessContext } from '../../navigation/access';
 
-/** What a user may do in a community; without one the server chooses. Only the user's id gets checked. */
+/** What a user may do in a community; without one the server chooses. */
 export async function fetchAccessContext(
   token: string,
   communityId: string | null,
   options: ApiRequestOptions,
 ): Promise<AccessContext> {
-  return (await apiRequest(accessContextPath(communityId), options, token)) as AccessContext;
+  const context = recordOf(await apiRequest(accessContextPath(communityId), options, token));
+  const { currentCommunity, communities } = context;
+  // The community bar draws these above every screen: if it fails, the whole app is gone.
+  if (!Array.isArray(communities) || !communities.concat(currentCommunity ?? []).every(hasNameAndId)) {
+    throw new Error('当前成员资格尚未确认，请重新查询');
+  }
+  return context as unknown as AccessContext;
+}
+
+function hasNameAndId(community: unknown): boolean {
+  const { communityId, name } = recordOf(community);
+  return typeof communityId === 'string' && typeof name === 'string';
 }
 
 /** The next start asks for the same community again. */

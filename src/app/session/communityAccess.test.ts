@@ -47,6 +47,9 @@ test.each<[string, Fault]>([
   ['account-mismatch', { change: 'userId', to: 'another' }],
   ['request-forbidden', { refuse: 403 }],
   ['request-failed', { refuse: 422 }],
+  ['request-failed', { change: 'communities', to: '' }],
+  ['request-failed', { change: 'communities.0.name', to: {} }],
+  ['request-failed', { change: 'currentCommunity.name', to: {} }],
 ])('a switch that ends in %s changes nothing', async (reason, fault) => {
   sandbox.faults.once(route, fault);
   expect([await select(sandbox.world.communities.hiking.id), reasons]).toEqual([false, [reason]]);
