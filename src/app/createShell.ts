@@ -1,9 +1,9 @@
 import { confirmAndroidManagementEntry } from '../management/entry/confirmAndroidManagementEntry';
 import type { AccessContext } from '../navigation/access';
+import { confirmAndroidDiscard } from '../navigation/confirmAndroidDiscard';
 import type { AndroidNavigationState } from '../navigation/navigationState';
 import { createRoute, isRootTab, type Navigate, type Route } from '../navigation/routes';
 import { communitySwitchNavigation } from './navigation/communitySwitchNavigation';
-import { confirmAndroidDiscard } from '../navigation/confirmAndroidDiscard';
 import { createAndroidNavigationState } from './navigation/createAndroidNavigationState';
 import { androidScreenParent, createAndroidScreenNavigate } from './navigation/screenParents';
 import { candidateRouteAvailable } from './routeGate';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { Modal, Pressable, ScrollView, Text, View } from 'react-native';
+import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { onDialogChange, openDialog, type OpenDialog } from '../platform/dialogs';
 import { paletteStyles } from './appearance/paletteStyles';
@@ -51,11 +51,7 @@ function Dialog({ dialog }: { dialog: OpenDialog }) {
 const useStyles = paletteStyles((palette) => ({
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.xl },
   scrim: {
-    position: 'absolute',
-    top: 0,
-    right: 0,
-    bottom: 0,
-    left: 0,
+    ...StyleSheet.absoluteFill,
     backgroundColor: interfaceFeedback.overlayScrim,
   },
   card: {

@@ -1,10 +1,10 @@
 import { memo, type ReactNode } from 'react';
 
 import { isRootTab, type RootTab, type Route } from '../../navigation/routes';
+import { SceneLayer } from '../../navigation/SceneLayer';
+import { AndroidAuthorReturnSurface } from '../navigation/AndroidAuthorReturnSurface';
 import { RouteScreen } from '../screens/RouteScreen';
 import type { Shell } from '../screens/screenArguments';
-import { AndroidAuthorReturnSurface } from '../navigation/AndroidAuthorReturnSurface';
-import { SceneLayer } from '../../navigation/SceneLayer';
 
 const rootRoutes = {
   plaza: { screen: 'plaza' },

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 
 import { apiRequest } from '../../core/api';
-import { isRecord } from '../../core/json';
+import { recordOf } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 
 const sentences = new Map<unknown, string>([
@@ -22,7 +22,7 @@ export function useFreeJoin(communityId: string, token: string, onJoined: () => 
     try {
       const path = `/communities/${encodeURIComponent(communityId)}/join`;
       const reply = await apiRequest(path, { method: 'POST' }, token);
-      const sentence = sentences.get(isRecord(reply) && reply.outcome);
+      const sentence = sentences.get(recordOf(reply).outcome);
       // Whatever else the server answers, nobody has joined.
       if (!sentence) throw new Error('当前候选版本未开放付费加入，且不会创建订单');
       message = sentence;

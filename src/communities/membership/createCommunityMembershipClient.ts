@@ -21,8 +21,6 @@ export interface JoinResult {
   result: JsonRecord;
 }
 
-export type CommunityMembershipClient = ReturnType<typeof createCommunityMembershipClient>;
-
 /**
  * Joins a free community, applies to one that admits by approval, and leaves. Nothing counts as done before
  * the server shows it. With a journal, nothing is sent while the outcome of an earlier attempt is unknown.

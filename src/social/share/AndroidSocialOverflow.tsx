@@ -72,11 +72,7 @@ export function AndroidSocialOverflow({ visible, onClose, actions }: AndroidSoci
 const useStyles = paletteStyles((palette) => ({
   page: { flex: 1, justifyContent: 'flex-end' },
   backdrop: {
-    position: 'absolute',
-    top: 0,
-    right: 0,
-    bottom: 0,
-    left: 0,
+    ...StyleSheet.absoluteFill,
     backgroundColor: interfaceFeedback.overlayScrim,
   },
   sheet: {

@@ -12,14 +12,12 @@ interface RecordListProps<Item> extends Pick<AndroidListStatusProps, 'name' | 'e
 }
 
 export function RecordList<Item>({ list, name, emptyMessage, moreTitle, children }: RecordListProps<Item>) {
-  const { visibleItems, total, loading, loadingMore, error, hasMore, retry, loadMore } = list;
+  const { visibleItems, loadingMore, hasMore, retry, loadMore } = list;
   return (
     <>
       <AndroidListStatus
-        loading={loading}
-        error={error}
+        {...list}
         count={visibleItems.length}
-        total={total}
         name={name}
         unit="条"
         emptyMessage={emptyMessage}
