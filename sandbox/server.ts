@@ -9,9 +9,6 @@ import { type Certificate, createCertificate, productHosts } from './certificate
 import type { AppPages } from './pages';
 import type { Sandbox } from './sandbox';
 
-const ALLOWED_HEADERS =
-  'authorization, content-type, idempotency-key, x-idempotency-key, x-ztv-client-platform';
-
 /** Serves all the product's hosts on one TLS port of this machine; port 0 takes a free one. */
 export async function serve(
   sandbox: Pick<Sandbox, 'handle' | 'knows'>,
@@ -35,9 +32,12 @@ export async function serve(
     if (request.headers.origin === PRODUCTION_WEB_ORIGIN && !ownPage) {
       response.setHeader('access-control-allow-origin', PRODUCTION_WEB_ORIGIN);
       response.setHeader('vary', 'origin');
+      // A phone sends and reads any header without asking, so the browser is allowed whatever it asks for.
+      response.setHeader('access-control-expose-headers', '*');
       if (request.method === 'OPTIONS') {
-        response.setHeader('access-control-allow-headers', ALLOWED_HEADERS);
-        response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE');
+        const { headers } = request;
+        response.setHeader('access-control-allow-headers', headers['access-control-request-headers'] ?? '');
+        response.setHeader('access-control-allow-methods', headers['access-control-request-method'] ?? '');
         response.setHeader('access-control-max-age', '600');
         response.writeHead(204).end();
         return;
