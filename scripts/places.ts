@@ -1,0 +1,41 @@
+import { readdirSync } from 'node:fs';
+import path from 'node:path';
+
+import type { World } from '../sandbox/world';
+import type { Account } from '../sandbox/world/accounts';
+import type { AppScreen } from '../src/navigation/routes';
+
+/** The whole text, label or placeholder of something; a pattern finds a part. Of several, the last counts. */
+export type Name = string | RegExp;
+
+/** A screen, or a form or panel inside one, as `npm run look` and the check "android runs" open it. */
+export interface Place {
+  screen: AppScreen;
+  id?: string;
+  /** Who is signed in: `accounts.lin` when it's left out, nobody when it's null. */
+  as?: Account | null;
+  /** What to tap or type from there. Steps only open things: the pictures all share one world. */
+  steps?: (Name | { into: Name; type: string })[];
+  /** What shows only once the place has loaded. */
+  shows: Name;
+}
+
+/** What each file in `places/` exports as `places`. The keys name the pictures and the tests. */
+export type Places = (world: World) => Record<string, Place>;
+
+const FOLDER = path.join(import.meta.dirname, '../places');
+
+/** The places of all areas. A new file is found by itself. */
+export async function loadPlaces(): Promise<Places> {
+  const areas: { places: Places }[] = await Promise.all(
+    readdirSync(FOLDER)
+      .filter((file) => file.endsWith('.ts'))
+      .map((file) => import(path.join(FOLDER, file))),
+  );
+  return (world) => {
+    const entries = areas.flatMap(({ places }) => Object.entries(places(world)));
+    const twice = entries.find(([name], index) => entries.findIndex(([other]) => other === name) < index);
+    if (twice) throw new Error(`Two places are called '${twice[0]}'.`);
+    return Object.fromEntries(entries);
+  };
+}
