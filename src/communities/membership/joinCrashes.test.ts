@@ -15,7 +15,7 @@ test.each([
     write: async (life) => (await openMembership(life)).join(true, '我认得白头鹎'),
     async restart(life) {
       const { latest } = await (await openMembership(life)).records();
-      if (!latest) return 'nothing';
+      if (!latest || latest.phase === 'rejected') return 'nothing';
       return latest.phase === 'unknown' ? 'pending' : 'done';
     },
     effects: ({ sent }) => sent(route).length,

@@ -6,7 +6,7 @@ import { createSandbox } from '../../../sandbox/sandbox';
 import { surviveCrashes } from './crashes';
 import type { Mistake } from './smallJournal';
 
-function orderWith(mistake?: Mistake) {
+function orderWith(mistake?: Mistake, notJournal?: RegExp) {
   let ordered: string[] = [];
   return surviveCrashes({
     sandbox: () => {
@@ -20,17 +20,30 @@ function orderWith(mistake?: Mistake) {
       });
     },
     write: async ({ token }) => (await import('./smallJournal')).order(token, mistake),
-    restart: async ({ token }) => (await import('./smallJournal')).settle(token),
+    restart: async ({ token }) => (await import('./smallJournal')).settle(token, mistake),
     effects: () => ordered.length,
+    notJournal,
   });
 }
 
 test('a sound journal survives a crash anywhere', () => orderWith());
 
 test.each<[Mistake, string]>([
-  ['sends before it writes', 'effects that the phone knows nothing of, killed after step 1, POST'],
-  ['forgets before it knows', 'effects that the phone knows nothing of, killed after step 3, POST'],
-  ['sends again with a new key', 'effects when tried again offline, killed after step 2, POST'],
+  ['sends before it writes', 'the phone knows nothing of, killed after POST'],
+  ['does not wait for its record', 'left before their record was stored, undisturbed'],
+  ['sends though its record failed', 'left before their record was stored, a failure of writing'],
+  ['forgets before it knows', 'the phone knows nothing of, undisturbed'],
+  ['takes a lost reply for a refusal', 'the phone knows nothing of, a lost reply to POST'],
+  ['takes a gateway timeout for a refusal', 'the phone knows nothing of, a gateway timeout after POST'],
+  ['takes an unreadable record for none', 'tried again on unreadable storage, killed after POST'],
+  ['takes its record for a receipt', "a write that is 'done', killed after writing"],
+  ['sends again with a new key', 'tried again after a restart offline, killed after POST'],
 ])('a journal that %s is caught', async (mistake, sentence) => {
   await expect(orderWith(mistake)).rejects.toThrow(sentence);
+});
+
+test('a record that is called no journal is not waited for, but the effects still count', async () => {
+  await expect(orderWith('sends though its record failed', /small_journal/)).rejects.toThrow(
+    'the phone knows nothing of, a failure of writing',
+  );
 });

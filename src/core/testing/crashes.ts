@@ -2,7 +2,16 @@ import { expect, vi } from 'vitest';
 
 import { createSandbox, type Sandbox } from '../../../sandbox/sandbox';
 import type { Account } from '../../../sandbox/world/accounts';
-import type { StoredValues } from '../../platform/secureStore.node';
+import { createMemoryStore, type StoredValues } from '../../platform/secureStore.node';
+import { createSessionStorage } from '../session/createSessionStorage';
+import {
+  type Guard,
+  type Mishap,
+  startTroubledPhone,
+  type Step,
+  type StepKind,
+  type Troubles,
+} from './troubledPhone';
 
 export interface Life {
   sandbox: Sandbox;
@@ -11,7 +20,7 @@ export interface Life {
 }
 
 /**
- * What the member finds after a restart: no trace of the write, a record that is clearly pending, or the
+ * What the member finds after a restart: no trace of the write or its refusal, a record that is clearly pending, or the
  * word that it's done.
  */
 export type Found = 'nothing' | 'pending' | 'done';
@@ -27,72 +36,154 @@ export interface CrashScene {
   sandbox?(): Sandbox;
   /** Puts further ports that keep data in place, each wrapped in `guard`; called once in each life. */
   ports?(guard: Guard): void | Promise<void>;
+  /** Storage keys and port functions that are no journal, so that no request has to wait for them. */
+  notJournal?: RegExp;
 }
 
-/** Makes the asynchronous functions of a port steps of the life: the app may die after each. */
-export type Guard = <Port extends object>(port: Port) => Port;
-
-interface Step {
-  name: string;
-  kind: 'storage' | 'request';
-}
+/** Nobody is killed after a read or a question: that leaves what the step before has left. */
+const MISHAPS: Record<StepKind, Mishap[]> = {
+  read: ['a failure of'],
+  change: ['killed after', 'a failure of'],
+  question: ['a refusal of'],
+  command: ['killed after', 'a refusal of', 'the loss of', 'a lost reply to', 'a gateway timeout after'],
+};
 
 /**
- * Kills the app after each change of its storage and each request of a write in turn, starts it again on the
- * same storage, with and without a connection, and checks what it finds there. A member who doesn't find
- * the write settled tries it once more.
+ * Runs a write on slow storage, once undisturbed and once for each thing that can go wrong at each of its
+ * steps. Then it starts the app again on the same storage, with and without a connection, and checks what it
+ * finds there. A member who doesn't find the write settled tries it again.
  */
 export async function surviveCrashes(scene: CrashScene): Promise<void> {
   const pauses = skipPauses();
+  const examined = new Set<string>();
+
+  async function examine(trouble?: Trouble): Promise<Step[]> {
+    const remains = await write(scene, trouble);
+    // Many mishaps leave the same behind, and loading the app is what takes the time.
+    if (!examined.has(remains.summary)) {
+      examined.add(remains.summary);
+      const { usedNetwork } = await restart(scene, remains, 'online');
+      if (usedNetwork) await restart(scene, await write(scene, trouble), 'offline');
+    }
+    return remains.steps;
+  }
+
   try {
-    for (const connection of ['online', 'offline'] as const) {
-      let stopAfter = 1;
-      while (await crashes(scene, stopAfter, connection)) stopAfter++;
+    for (const [at, { kind }] of (await examine()).entries()) {
+      for (const mishap of MISHAPS[kind]) await examine({ at, kind, mishap });
     }
   } finally {
     pauses.mockRestore();
   }
 }
 
-/** Answers false when the write has no such step, so that it ran to its end. */
-async function crashes(scene: CrashScene, stopAfter: number, connection: 'online' | 'offline') {
+interface Trouble {
+  at: number;
+  kind: StepKind;
+  mishap: Mishap;
+}
+
+const isRequest = ({ kind }: Step) => kind === 'question' || kind === 'command';
+/** The session is read before requests, and is no part of any journal. */
+const readsSession = ({ name }: Step, sessionKeys: string[]) =>
+  sessionKeys.some((key) => name === `reading ${key}`);
+const IDS_AND_TIMES = /[\da-f]{8}-[\da-f-]{27}|\d{4}-\d\d-\d\dT[\d:.]+Z/g;
+
+/** The first life of the app, and what remains of it. */
+async function write(scene: CrashScene, trouble?: Trouble) {
   const sandbox = scene.sandbox?.() ?? createSandbox();
   const account = sandbox.world.accounts.lin;
   const life = { sandbox, account, token: sandbox.world.sessions.open(account) };
   const stored: StoredValues = new Map();
-  const start = (options?: Parameters<typeof startLife>[3]) => startLife(scene, sandbox, stored, options);
-  await start();
-  await (await import('../session/sessionStorage')).saveAccessToken(life.token);
+  await createSessionStorage(createMemoryStore(stored)).saveAccessToken(life.token);
+  const sessionKeys = [...stored.keys()];
 
-  let effectAt = Infinity;
-  const { steps, death } = await start({
-    isLast: ({ length }) => {
-      if (scene.effects(sandbox) > 0) effectAt = Math.min(effectAt, length);
-      return length === stopAfter;
+  const steps: Step[] = [];
+  const unsaved = new Set<Step>();
+  const hasty: string[] = [];
+  let heardOfEffect = false;
+  let settled = false;
+  const phone = await start(scene, sandbox, stored, {
+    before(step) {
+      if (step.kind === 'command') for (const { name } of unsaved) hasty.push(`${step.name} before ${name}`);
+      if (step.kind === 'change' && !scene.notJournal?.test(step.name)) unsaved.add(step);
+      const at = steps.push(step) - 1;
+      return at === trouble?.at && step.kind === trouble.kind ? trouble.mishap : undefined;
+    },
+    after(step) {
+      if (isRequest(step) && !step.mishap && scene.effects(sandbox) > 0) heardOfEffect = true;
+      if (step.kind !== 'change' || !step.arrived) return;
+      settled ||= heardOfEffect;
+      // A change that failed is made good by doing it again.
+      for (const one of unsaved)
+        if (one === step || (one.mishap && one.name === step.name)) unsaved.delete(one);
     },
   });
-  const killed = await Promise.race([scene.write(life).then(() => false), death]);
-  const place = killed ? `killed after step ${stopAfter}, ${steps.at(-1)!.name}` : 'after the whole write';
-  if (!killed) expect(scene.effects(sandbox), `effects ${place}`).toBe(1);
+  const writing = scene.write(life);
+  await Promise.race([trouble ? writing.catch(() => undefined) : writing, phone.death]);
+  phone.kill();
 
-  await start({ offline: connection === 'offline' });
-  const found = await scene.restart(life).catch((error: unknown) => {
-    if (connection === 'online') throw error;
+  const hit = steps.find(({ mishap }) => mishap);
+  const place = hit ? `${hit.mishap} ${hit.name} (step ${steps.indexOf(hit) + 1})` : 'undisturbed';
+  const effects = scene.effects(sandbox);
+  expect(hasty, `requests that left before their record was stored, ${place}`).toEqual([]);
+  if (trouble) expect(effects, `effects, ${place}`).toBeLessThanOrEqual(1);
+  else expect(effects, `effects, ${place}`).toBe(1);
+
+  const done = steps.filter(({ kind, arrived }) => arrived && (kind === 'change' || kind === 'command'));
+  const summary = JSON.stringify([
+    done.map(({ name }) => name),
+    [...stored].slice(sessionKeys.length),
+    effects,
+    settled,
+  ]);
+  return { life, stored, sessionKeys, steps, place, settled, summary: summary.replace(IDS_AND_TIMES, '') };
+}
+
+/** The second life, on what the first has left. */
+async function restart(
+  scene: CrashScene,
+  { life, stored, sessionKeys, place, settled }: Awaited<ReturnType<typeof write>>,
+  connection: 'online' | 'offline',
+) {
+  let state: typeof connection | 'unreadable' = connection;
+  let requests = 0;
+  const phone = await start(scene, life.sandbox, stored, {
+    before(step) {
+      if (isRequest(step)) requests++;
+      if (state === 'offline' && isRequest(step)) return 'the loss of';
+      const unreadable = state === 'unreadable' && step.kind === 'read' && !readsSession(step, sessionKeys);
+      return unreadable ? 'a failure of' : undefined;
+    },
+  });
+  const effects = () => scene.effects(life.sandbox);
+
+  const found = await scene.restart(life).catch((cause: unknown) => {
+    if (connection === 'online') throw new Error(`The restart failed, ${place}`, { cause });
     return 'pending' as const;
   });
-  const effects = scene.effects(sandbox);
-  if (found === 'done') expect(effects, `effects of a write that is 'done', ${place}`).toBe(1);
+  const usedNetwork = requests > 0;
+  if (found === 'done') expect(effects(), `effects of a write that is 'done', ${place}`).toBe(1);
   // A record may only be gone when it was removed in the knowledge of the effect.
-  const settledBefore = steps.slice(effectAt).some(({ kind }) => kind === 'storage');
-  if (found === 'nothing' && !settledBefore) {
-    expect(effects, `effects that the phone knows nothing of, ${place}`).toBe(0);
-  }
+  if (found === 'nothing' && !settled)
+    expect(effects(), `effects that the phone knows nothing of, ${place}`).toBe(0);
+  expect(effects(), `effects after a restart ${connection}, ${place}`).toBeLessThanOrEqual(1);
+
   if (found === 'pending') {
-    await start();
-    await scene.write(life).catch(() => undefined);
+    for (state of ['unreadable', 'online'] as const) {
+      await scene.write(life).catch(() => undefined);
+      const how = state === 'unreadable' ? 'on unreadable storage' : `after a restart ${connection}`;
+      expect(effects(), `effects when tried again ${how}, ${place}`).toBeLessThanOrEqual(1);
+    }
   }
-  expect(scene.effects(sandbox), `effects when tried again ${connection}, ${place}`).toBeLessThanOrEqual(1);
-  return killed;
+  phone.kill();
+  return { usedNetwork };
+}
+
+async function start(scene: CrashScene, sandbox: Sandbox, stored: StoredValues, troubles: Troubles) {
+  const phone = await startTroubledPhone(sandbox, stored, troubles);
+  await scene.ports?.(phone.guard);
+  return phone;
 }
 
 /** Pauses before a retry would make up most of the time. Longer ones are limits and stay. */
@@ -102,65 +193,4 @@ function skipPauses() {
     .spyOn(globalThis, 'setTimeout')
     .mockImplementation(((callback: () => void, ms = 0) =>
       setTimer(callback, ms > 2000 ? ms : 0)) as typeof setTimeout);
-}
-
-/** Loads the app's code afresh, on new ports over the same stored data. */
-async function startLife(
-  scene: CrashScene,
-  sandbox: Sandbox,
-  stored: StoredValues,
-  { isLast = () => false, offline = false }: { isLast?(steps: Step[]): boolean; offline?: boolean } = {},
-) {
-  const steps: Step[] = [];
-  let dead = false;
-  let die = (_: true) => {};
-  const death = new Promise<true>((resolve) => (die = resolve));
-  // Whoever waits for a dead app's call waits for ever: no `catch` may run that a killed app never reaches.
-  const never = new Promise<never>(() => {});
-
-  async function run<T>(step: Step | null, call: () => T | Promise<T>): Promise<T> {
-    if (dead) return never;
-    try {
-      return await call();
-    } finally {
-      if (step && !dead) {
-        steps.push(step);
-        if (isLast(steps)) {
-          dead = true;
-          die(true);
-        }
-      }
-      if (dead) await never;
-    }
-  }
-
-  vi.resetModules();
-  const [{ createMemoryStore, setSecureStore }, { setHttpTransport }] = await Promise.all([
-    import('../../platform/secureStore.node'),
-    import('../../platform/http.node'),
-  ]);
-  const store = createMemoryStore(stored);
-  const change = (name: string): Step => ({ name, kind: 'storage' });
-  setSecureStore({
-    read: (key) => run(null, () => store.read(key)),
-    write: (key, value) => run(change(`writing ${key}`), () => store.write(key, value)),
-    remove: (key) => run(change(`removing ${key}`), () => store.remove(key)),
-  });
-  setHttpTransport((request) => {
-    const name = `${request.method} ${new URL(request.url).pathname}`;
-    return run({ name, kind: 'request' }, () => {
-      if (offline) throw new TypeError('fetch failed');
-      return sandbox.handle(request);
-    });
-  });
-  await scene.ports?.((port) => {
-    const guarded = Object.entries(port).map(([name, value]) => [
-      name,
-      typeof value === 'function'
-        ? (...given: unknown[]) => run(change(name), () => value.apply(port, given) as unknown)
-        : value,
-    ]);
-    return Object.fromEntries(guarded) as typeof port;
-  });
-  return { steps, death };
 }
