@@ -4,7 +4,11 @@ import type { Keyboard } from './ports';
 let top: number | null = null;
 const changes = createListeners<number | null>();
 
-export const keyboard: Keyboard = { topEdge: () => top, onChange: changes.add };
+export const keyboard: Keyboard = {
+  topEdge: () => top,
+  onChange: changes.add,
+  dismiss: () => setKeyboard(null),
+};
 
 /** Null hides it. */
 export function setKeyboard(topEdge: number | null): void {

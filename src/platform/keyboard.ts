@@ -4,6 +4,7 @@ import type { Keyboard } from './ports';
 
 export const keyboard: Keyboard = {
   topEdge: () => PhoneKeyboard.metrics()?.screenY ?? null,
+  dismiss: () => PhoneKeyboard.dismiss(),
   onChange(listener) {
     const shown = PhoneKeyboard.addListener('keyboardDidShow', ({ endCoordinates }) =>
       listener(endCoordinates.screenY),

@@ -9,6 +9,9 @@ export const keyboard: Keyboard = {
     if (!seen || innerHeight - seen.height * seen.scale < lowestKeyboard) return null;
     return seen.offsetTop + seen.height;
   },
+  dismiss() {
+    document.querySelector<HTMLElement>('input:focus, textarea:focus')?.blur();
+  },
   onChange(listener) {
     const seen = window.visualViewport;
     const report = () => listener(keyboard.topEdge());

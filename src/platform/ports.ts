@@ -57,6 +57,8 @@ export interface AppLifecycle {
 export interface Keyboard {
   topEdge(): number | null;
   onChange(listener: (topEdge: number | null) => void): () => void;
+  /** Also takes the focus from the field that had it. */
+  dismiss(): void;
 }
 
 /** The newest listener is asked first; true means handled. Unhandled, the system closes the app. */

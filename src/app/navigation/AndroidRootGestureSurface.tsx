@@ -8,7 +8,7 @@ import type { Route } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { systemClock } from '../../platform/clock';
 import { createSwipeTracker } from './swipes';
-import { isTextInputFocused } from './textInputFocus';
+import { isTextInputFocused } from '../../platform/textInputFocus';
 
 interface AndroidRootGestureSurfaceProps {
   route: Route;

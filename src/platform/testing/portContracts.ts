@@ -27,6 +27,7 @@ export interface Phone {
   nativeModules: NativeModules;
   push: Push;
   /** What one scene leaves for the next. */
+  // oxlint-disable-next-line typescript/no-explicit-any -- Each contract keeps things of its own here.
   memo: Record<string, any>;
 }
 

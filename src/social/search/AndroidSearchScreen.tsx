@@ -1,10 +1,11 @@
 import { useCallback, useId, useState } from 'react';
-import { Keyboard, View } from 'react-native';
+import { View } from 'react-native';
 
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
+import { keyboard } from '../../platform/keyboard';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens } from '../../ui/tokens';
 import { Button, Empty, Field, Header, Notice, Screen } from '../../ui/widgets';
@@ -63,7 +64,7 @@ function SearchScreen({ token, navigate }: Pick<AndroidSearchProps, 'token' | 'n
     if (!text.trim()) search.clear();
   };
   const submit = () => {
-    Keyboard.dismiss();
+    keyboard.dismiss();
     search.submit(typed);
   };
   const message = state.advice || error;
