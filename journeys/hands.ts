@@ -31,6 +31,21 @@ export function createHands(page: () => Page) {
       page().evaluate((url) => window.device!.openLink(url), `zentrova://${place}`),
     setAppState: (state: AppState) => page().evaluate((next) => window.device!.setAppState(next), state),
 
+    /** Presses what leads to WeChat, and answers the cashier's window beside the phone. */
+    async cashierAfter(pressed: Locator) {
+      const [beside] = await Promise.all([page().waitForEvent('popup'), pressed.click()]);
+      const button = (name: string) => beside.getByRole('button', { name, exact: true });
+      await button('取消').waitFor();
+      return {
+        button,
+        text: (shown: RegExp) => beside.getByText(shown),
+        close: () => beside.close(),
+        /** Decides, and sees the window go. */
+        leaveBy: (name: string) =>
+          Promise.all([beside.waitForEvent('close'), button(name).dispatchEvent('click')]),
+      };
+    },
+
     /** Rows far down are only there once the member has come near them. */
     async scrollTo(row: Locator): Promise<void> {
       await page().mouse.move(195, 500);

@@ -90,7 +90,7 @@ describeBackButton("by the browser's own back", async () => {
     async pressBack() {
       await page.goBack();
       return Promise.race([
-        page.waitForURL('about:blank').then(() => false),
+        page.waitForURL('**/sandbox/home').then(() => false),
         page.waitForFunction(() => history.state === 'spare').then(() => true),
       ]);
     },

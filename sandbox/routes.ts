@@ -9,6 +9,7 @@ import { communityRoutes } from './routes/communities';
 import { courseRoutes } from './routes/courses';
 import { diamondRoutes } from './routes/diamonds';
 import { fontRoutes } from './routes/font';
+import { homeRoutes } from './routes/home';
 import { legalRoutes } from './routes/legal';
 import { membershipRoutes } from './routes/membership';
 import { orderRoutes } from './routes/orders';
@@ -55,7 +56,7 @@ export const hosts = {
   /** The sandbox's own pages and controls. No client request, so they aren't logged. */
   sandbox: {
     base: `${PRODUCTION_WEB_ORIGIN}/sandbox`,
-    routes: [...fontRoutes, ...pictureRoutes, ...cashierRoutes],
+    routes: [...fontRoutes, ...pictureRoutes, ...cashierRoutes, ...homeRoutes],
   },
   web: { base: PRODUCTION_WEB_ORIGIN, routes: [...captchaRoutes, ...legalRoutes] },
 } satisfies Record<string, Host>;

@@ -9,6 +9,8 @@ import { type Certificate, createCertificate, productHosts } from './certificate
 import type { AppPages } from './pages';
 import type { Sandbox } from './sandbox';
 
+const THIS_MACHINE = ['localhost', '127.0.0.1'];
+
 /** Serves all the product's hosts on one TLS port of this machine; port 0 takes a free one. */
 export async function serve(
   sandbox: Pick<Sandbox, 'handle' | 'knows'>,
@@ -22,6 +24,10 @@ export async function serve(
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const url = addressOf(request);
+    if (!url) {
+      response.writeHead(421, { 'content-type': 'text/plain' }).end('The sandbox has no such host.\n');
+      return;
+    }
     const ownPage = url.origin === PRODUCTION_WEB_ORIGIN;
     if (ownPage && !sandbox.knows(request.method!, url)) {
       pages.answer(request, response);
@@ -60,7 +66,8 @@ export async function serve(
   }
 
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-    if (pages.upgrade) pages.upgrade(request, socket, head);
+    if (pages.upgrade && addressOf(request)?.origin === PRODUCTION_WEB_ORIGIN)
+      pages.upgrade(request, socket, head);
     else socket.destroy();
   });
   server.listen(options.port ?? 0, '127.0.0.1');
@@ -77,9 +84,13 @@ export async function serve(
   };
 }
 
-/** The product's own address of a request; 'localhost' counts as the web origin. */
-function addressOf(request: IncomingMessage): URL {
+/**
+ * The product's own address of a request; this machine's names count as the web origin. Any other name has
+ * none, or a stranger's page could point its own at this machine and read the log.
+ */
+function addressOf(request: IncomingMessage): URL | null {
   const host = request.headers.host?.replace(/:\d+$/, '') ?? '';
-  const origin = productHosts().includes(host) ? `https://${host}` : PRODUCTION_WEB_ORIGIN;
-  return new URL(origin + request.url);
+  if (!request.url?.startsWith('/')) return null;
+  if (productHosts().includes(host)) return new URL(`https://${host}${request.url}`);
+  return THIS_MACHINE.includes(host) ? new URL(PRODUCTION_WEB_ORIGIN + request.url) : null;
 }

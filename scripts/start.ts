@@ -9,11 +9,12 @@ import path from 'node:path';
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
 
-import { findChrome, phoneFlags } from '../sandbox/browser';
+import { findChrome, phoneFlags, prepareProfile, WINDOW_FLAGS } from '../sandbox/browser';
 import { developmentServer } from '../sandbox/pages';
 import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import { showProgress } from './showProgress';
 
 const USAGE = `Starts the phone in a window of its own.
 
@@ -99,7 +100,16 @@ async function startExpo(port: number): Promise<void> {
   while (!(await fetch(`http://127.0.0.1:${port}/status`).catch(() => null))?.ok) {
     await Promise.race([ended, new Promise((resolve) => setTimeout(resolve, 100))]);
   }
-  setTimeout(() => (ready = true), 500);
+  await Promise.race([ended, buildApp(port)]);
+  ready = true;
+}
+
+/** Asks for the app as the window will, which would otherwise stand empty meanwhile. It shows any error itself. */
+async function buildApp(port: number): Promise<void> {
+  const origin = `http://127.0.0.1:${port}`;
+  const page = await (await fetch(origin)).text();
+  const [, script] = /<script src="([^"]+)"/.exec(page) ?? [];
+  if (script) await (await fetch(new URL(script, origin))).arrayBuffer();
 }
 
 function openPhone(program: string, flags: string[]): ChildProcess {
@@ -143,27 +153,23 @@ async function main(): Promise<void> {
       throw new Trouble(`Port ${port} can't be opened (${error.code}); ${other}.`);
     },
   );
-  await startExpo(expoPort);
+  await showProgress('Building the app, which takes longest the first time:', startExpo(expoPort));
 
   const { phone, publicId, password } = sandbox.world.accounts.lin;
   console.log(`
 Sign in as a demo member: ${phone}, or ${publicId} with the password ${password}.
 Any other mobile number makes a new member. The SMS code is always the number's last four digits.
+Esc is the phone's back button.
 
-Payments open a cashier beside the phone, where you decide how they end. Any other browser finds it at
+Paying and sharing open a cashier beside the phone, where you decide how they end. Any other browser finds it at
 https://localhost:${port}/sandbox/cashier, after a warning about its certificate.
 `);
-  const flags = [
-    `--app=${PRODUCTION_WEB_ORIGIN}/`,
-    '--window-size=390,874',
-    '--lang=zh-CN',
-    '--test-type',
-    ...phoneFlags(server),
-  ];
+  const flags = [`--app=${PRODUCTION_WEB_ORIGIN}/`, ...WINDOW_FLAGS, ...phoneFlags(server)];
   const program = findChrome();
   const display = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
   if (program && display) {
     console.log(`The phone opens in a window of its own, on a sandbox at port ${port}. Ctrl+C ends both.`);
+    prepareProfile(profile);
     let phone = openPhone(program, flags);
     createInterface({ input: process.stdin }).on('line', () => {
       if (!children.has(phone)) phone = openPhone(program, flags);

@@ -1,10 +1,12 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
+import { WECHAT_APP_ID } from '../../src/core/settings';
 import { found } from '../answers';
 import { htmlPage, openRoutes, refuse } from '../route';
 import type { World } from '../world';
 import { type Decision, DECISIONS } from '../world/cashier';
+import { isShareDecision } from '../world/shares';
 
 function orderOf({ cashier }: World, prepayId: unknown) {
   const order = cashier.orders.find((one) => one.prepayId === prepayId);
@@ -15,6 +17,19 @@ function openingOf({ cashier }: World, id: string) {
   const opening = cashier.openings.find((one) => one.id === id);
   return found(opening, 'OPENING_NOT_FOUND', 'WeChat was not opened for this.');
 }
+
+function shareOf({ cashier }: World, id: string) {
+  const share = cashier.shares.all.find((one) => one.id === id);
+  return found(share, 'SHARE_NOT_FOUND', 'WeChat was given no such card.');
+}
+
+/** How the app is registered with WeChat. No key signs the browser phone, so its digests are made up. */
+const SHARING_BINDING = {
+  packageName: 'com.zentrova.community',
+  appId: WECHAT_APP_ID,
+  certificateSha256: '5a'.repeat(32),
+  wechatSignatureMd5: '5a'.repeat(16),
+};
 
 const REQUEST_FIELDS = ['appId', 'partnerId', 'prepayId', 'packageValue', 'nonceStr', 'timeStamp', 'sign'];
 
@@ -30,6 +45,7 @@ export const cashierRoutes = openRoutes({
     refusedPayments: cashier.refusedPayments,
     orders: cashier.orders,
     openings: cashier.openings.map(({ id, order, decision }) => ({ id, prepayId: order.prepayId, decision })),
+    shares: cashier.shares.all.map(({ id, card, decision }) => ({ id, card, decision })),
   }),
 
   'POST /cashier/state': ({ body }, { cashier }) => {
@@ -63,4 +79,28 @@ export const cashierRoutes = openRoutes({
 
   'POST /cashier/orders/{prepayId}/pay': ({ params }, world) =>
     world.cashier.pay(orderOf(world, params.prepayId)),
+
+  'GET /cashier/phone/sharing': (_, { cashier }) => ({
+    ready: cashier.phone.ready,
+    installed: cashier.phone.installed,
+    callbackVerified: true,
+    sessionSupported: true,
+    timelineSupported: true,
+    binding: SHARING_BINDING,
+  }),
+
+  'POST /cashier/shares': ({ body: { title, description, url, scene } }, { cashier }) => {
+    const hasTexts = typeof title === 'string' && typeof description === 'string' && typeof url === 'string';
+    if (!hasTexts || (scene !== 'session' && scene !== 'timeline')) {
+      throw refuse(400, 'INVALID_REQUEST', 'WeChat takes a title, a description, an address and a scene.');
+    }
+    return { id: cashier.shares.open({ title, description, url, scene }).id };
+  },
+
+  'GET /cashier/shares/{id}': ({ params }, world) => shareOf(world, params.id).answer,
+
+  'POST /cashier/shares/{id}': ({ params, body: { decision } }, world) => {
+    if (!isShareDecision(decision)) throw refuse(400, 'UNKNOWN_DECISION', 'send,cancel,fail,get lost');
+    world.cashier.shares.decide(shareOf(world, params.id), decision);
+  },
 });

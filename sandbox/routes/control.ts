@@ -1,4 +1,5 @@
-import type { Fault, Faults } from '../faults';
+import type { Faults } from '../faults';
+import { readFault } from '../readFault';
 import { openRoutes, refuse } from '../route';
 import type { LogEntry } from '../sandbox';
 
@@ -11,9 +12,9 @@ export function controlRoutes(log: LogEntry[], faults: Faults) {
     },
     'POST /faults': ({ body }) => {
       try {
-        faults.once(String(body.route), body.fault as Fault);
+        faults.once(String(body.route), readFault(body.fault));
       } catch (error) {
-        throw refuse(400, 'UNKNOWN_ROUTE', (error as Error).message);
+        throw refuse(400, 'INVALID_FAULT', (error as Error).message);
       }
     },
     'DELETE /faults': () => faults.clear(),

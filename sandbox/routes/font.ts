@@ -1,10 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import path from 'node:path';
 
 import { openRoutes, refuse, Reply } from '../route';
 
 const CHINESE = '@fontsource-variable/noto-sans-sc';
 const SYMBOLS = '@fontsource/noto-sans-symbols-2';
+const EMOJI = '@fontsource/noto-color-emoji';
 
 /** Some of the shapes that badges are made of are in no Chinese font. */
 const SHAPES = `
@@ -21,16 +23,25 @@ const FOCUS = ':focus-visible { outline: 2px solid light-dark(#80611C, #FFE6AA);
 
 const fontFile = (name: string) => readFileSync(createRequire(import.meta.url).resolve(name));
 
-/** Fonts for machines without Chinese ones. They go by a name that every text of the app falls back to. */
+/** Faces count as one font only where their weights agree. Digits stay with the text's own face. */
+const emojiFaces = () =>
+  fontFile(`${EMOJI}/index.css`)
+    .toString()
+    .replaceAll("'Noto Color Emoji'", 'Roboto')
+    .replaceAll('font-weight: 400', 'font-weight: 100 900')
+    .replace('U+23,U+2a,U+30-39,', '');
+
+/** Fonts for machines without Chinese ones or emoji. They go by a name that every text of the app falls back to. */
 export const fontRoutes = openRoutes({
   'GET /font/index.css': () => {
     const chinese = fontFile(`${CHINESE}/index.css`).toString();
-    const css = chinese.replaceAll("'Noto Sans SC Variable'", 'Roboto') + SHAPES + FOCUS;
+    // Of two faces that have a character, the later one draws it.
+    const css = emojiFaces() + chinese.replaceAll("'Noto Sans SC Variable'", 'Roboto') + SHAPES + FOCUS;
     return new Reply(200, css, { 'content-type': 'text/css' });
   },
   'GET /font/files/{name}': ({ params }) => {
     if (!/^[\w-]+\.woff2$/.test(params.name)) throw refuse(404, 'NOT_FOUND', 'No such font file.');
-    const font = params.name.includes('symbols') ? SYMBOLS : CHINESE;
+    const font = [SYMBOLS, EMOJI].find((one) => params.name.startsWith(path.basename(one))) ?? CHINESE;
     const headers = { 'content-type': 'font/woff2', 'cache-control': 'max-age=86400' };
     return new Reply(200, fontFile(`${font}/files/${params.name}`), headers);
   },

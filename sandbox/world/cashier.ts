@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { PLATFORM_MERCHANT_ID, WECHAT_APP_ID } from '../../src/core/settings';
+import { createShares } from './shares';
 
 /** What a member does in WeChat, or what happens to them there. Who is lost never comes back to the app. */
 export const DECISIONS = ['pay', 'cancel', 'refuse', 'pay and get lost', 'get lost'] as const;
@@ -39,6 +40,7 @@ export function createCashier() {
   const cashier = {
     orders,
     openings,
+    shares: createShares(),
     /** What the phone's WeChat says of itself. */
     phone: {
       ready: true,

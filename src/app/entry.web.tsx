@@ -10,6 +10,7 @@ import { Root } from './Root';
 import { loadScreen } from './screens/LoadedScreen';
 import { openAddressedRoute } from './session/openAddressedRoute.web';
 import { startApp } from './startApp';
+import { warnOfOtherBrowser } from './warnOfOtherBrowser.web';
 
 if (location.hash.startsWith('#gallery')) {
   // The browser phone also shows the gallery of widgets; the phone's build doesn't carry it.
@@ -25,6 +26,7 @@ if (location.hash.startsWith('#gallery')) {
     registerRootComponent(() => <Root app={app} />);
     fetchFirstScreens(token).catch(() => undefined);
     installDevicePanel();
+    warnOfOtherBrowser();
   });
 }
 

@@ -28,8 +28,8 @@ export const appLifecycle: AppLifecycle = {
       window.removeEventListener('blur', blur);
     };
   },
-  // A page can't close its window.
-  exit: () => window.location.replace('about:blank'),
+  // As on a phone, the home screen shows, with an icon that opens the app again.
+  exit: () => window.location.replace('/sandbox/home'),
 };
 
 /** A state of the device panel's; null follows the page again. */

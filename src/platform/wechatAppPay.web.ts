@@ -6,34 +6,64 @@ export interface WechatStandIn {
   cashier: string;
   /** Sends the app to the background and back. */
   setForeground: (inFront: boolean) => void;
-  /** Shows the cashier to the member. */
-  show?: () => void;
+  /** Shows the cashier until the returned function is called, or until the member closes it. */
+  show?: (onClosed: () => void) => () => void;
 }
 
 /** Gives the browser phone a WeChat: the module `ZtvWechatAppPay`, with all decisions made at the cashier. */
 export function installWechatAppPay({ cashier, setForeground, show }: WechatStandIn): void {
-  async function ask<Answer>(path: string, body?: object): Promise<Answer> {
+  async function send(path: string, body?: object) {
     const headers = { 'Content-Type': 'application/json' };
     const sent = body && { method: 'POST', headers, body: JSON.stringify(body) };
     const response = await http.fetch(cashier + path, sent);
     if (!response.ok) throw new Error(`The cashier refused: ${await response.text()}`);
-    return (await response.json()) as Answer;
+    return response;
   }
+
+  const ask = async <Answer>(path: string, body?: object) =>
+    (await (await send(path, body)).json()) as Answer;
+
+  /** The member is in WeChat until it answers. Closing it cancels what is undecided, and leads back in any case. */
+  async function visit<Answer>(path: string, broken: Answer): Promise<Answer> {
+    setForeground(false);
+    const hide = show?.(() => {
+      void send(path, { decision: 'cancel' })
+        .catch(() => undefined)
+        .then(() => setForeground(true));
+    });
+    const answer = await ask<Answer>(path).catch(() => broken);
+    hide?.();
+    return answer;
+  }
+
+  const awaitedShares = new Set<string>();
 
   installNativeModule('ZtvWechatAppPay', {
     inspect: () => ask('/phone'),
 
     async open(payRequest: object) {
       const { id } = await ask<{ id: string }>('/openings', payRequest);
-      setForeground(false);
-      show?.();
-      const broken = { result: 'refused', appFirst: false };
-      const { result, appFirst } = await ask<typeof broken>(`/openings/${id}`).catch(() => broken);
+      const { result, appFirst } = await visit(`/openings/${id}`, { result: 'refused', appFirst: false });
       if (appFirst) setForeground(true);
       else setTimeout(() => setForeground(true));
       if (result === 'refused') throw new Error('WeChat refused the payment request.');
       emitNativeEvent('ztvWechatReturn', result === 'cancelled' ? -2 : 0);
       return result;
     },
+
+    inspectSharing: () => ask('/phone/sharing'),
+
+    async shareWebpage({ transaction, ...card }: { transaction: string; scene: string }) {
+      awaitedShares.add(transaction);
+      const { id } = await ask<{ id: string }>('/shares', card);
+      void visit(`/shares/${id}`, { code: -1 }).then(({ code }) => {
+        setForeground(true);
+        if (!awaitedShares.delete(transaction)) return;
+        emitNativeEvent('ztvWechatShareReturn', { transaction, scene: card.scene, code });
+      });
+      return { accepted: true, transaction };
+    },
+
+    clearShare: async (transaction: string) => awaitedShares.delete(transaction),
   });
 }

@@ -111,8 +111,13 @@ export function createRecharge(
       change({ customText, selection: customRechargeSelection(customText, catalogue.options) });
     },
     async start(): Promise<void> {
-      const { selection } = getSnapshot();
-      if (selection) await act(() => start(selection));
+      const { selection, result } = getSnapshot();
+      if (!selection) return;
+      await act(() => {
+        // What was said of an earlier recharge would read as the outcome of this one.
+        change(result?.state === 'pending' ? { message: '' } : { message: '', result: null });
+        return start(selection);
+      });
     },
     restore: () => act(restore),
     resume: () => act(client.resume),
