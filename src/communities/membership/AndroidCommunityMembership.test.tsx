@@ -7,6 +7,7 @@ import { API_URL } from '../../core/api';
 import { button, isEnabled, press } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
+import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
 import { AndroidCommunityMembership } from './AndroidCommunityMembership';
@@ -100,6 +101,32 @@ test('a request of unknown outcome blocks the next one, after a restart too', as
   await press('刷新当前状态');
   await waitFor(() => expect(changes).toEqual([false]));
   expect([isEnabled('免费加入'), writes()]).toEqual([false, 1]);
+});
+
+test.each([
+  [403, 0],
+  [401, 1],
+])('a joining refused with %i shows as refused, and leads to sign-in %i times', async (refuse, times) => {
+  const expired = watchSessionExpiry();
+  render(<Home place="kitchen" />);
+  sandbox.faults.once('POST /communities/{id}/join', { refuse });
+  tick();
+  await press('免费加入');
+  await screen.findByText('原请求已明确拒绝并留档。请重新核对条件与协议，再主动提交新的入群请求。');
+  await waitFor(() => expect(isEnabled('免费加入')).toBe(true));
+  expect([changes, expired.mock.calls.length]).toEqual([[], times]);
+});
+
+test('nothing is sent for a page that was left while the terms were read', async () => {
+  const answer = sandbox.faults.hold('GET /communities/{id}');
+  const { unmount } = render(<Home place="kitchen" />);
+  tick();
+  await press('免费加入');
+  await waitFor(() => expect(sandbox.sent('GET /communities/{id}')).toHaveLength(1));
+  unmount();
+  answer();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect([changes, writes()]).toEqual([[], 0]);
 });
 
 test('an answer that comes while the app is away is dropped', async () => {

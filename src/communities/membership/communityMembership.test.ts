@@ -107,6 +107,7 @@ test.each<[string, Place, [boolean, string, string?], string]>([
   expect([writes(), await journal.read()]).toEqual([0, null]);
 });
 
+const FOREIGN = '0c5ce0a5-5a5f-4c12-9d39-3f1f5a0f8d21';
 const JOIN = 'POST /communities/{id}/join';
 const APPLY = 'POST /communities/{id}/join-applications';
 const APPLICATION = 'GET /communities/{id}/join-application';
@@ -116,6 +117,29 @@ test.each<[string, string, Fault, string, string]>([
   ['whose answer was lost', JOIN, { lost: 'after' }, KEPT, 'unknown'],
   ['answered with a conflict', JOIN, { refuse: 409 }, KEPT, 'unknown'],
   ['that needs a payment', JOIN, { change: 'outcome', to: 'checkout_required' }, KEPT, 'unknown'],
+  ['told to come back later', JOIN, { refuse: 429 }, KEPT, 'unknown'],
+  ['answered for another community', JOIN, { change: 'community.id', to: FOREIGN }, KEPT, 'unknown'],
+  [
+    'filed with another community',
+    APPLY,
+    { change: 'application.communityId', to: FOREIGN },
+    KEPT,
+    'unknown',
+  ],
+  [
+    'confirmed for another member',
+    'GET /account/access-context',
+    { change: 'userId', to: FOREIGN },
+    '成员身份还没确认，请刷新社群查看',
+    'acknowledged',
+  ],
+  [
+    'found in another community',
+    APPLICATION,
+    { change: 'communityId', to: FOREIGN },
+    '申请结果还没确认，请刷新原记录查看',
+    'acknowledged',
+  ],
   ['refused', JOIN, { refuse: 403 }, '未获得授权，请联系管理员或社群主', 'rejected'],
   ['of an expired session', JOIN, { refuse: 401 }, '登录已失效，请重新登录', 'rejected'],
   [
@@ -144,6 +168,16 @@ test.each<[string, string, Fault, string, string]>([
   expect(writes()).toBe(1);
 });
 
+test('the terms and the application of another community count for nothing', async () => {
+  const { client } = await clientOf('birds');
+  sandbox.faults.once('GET /communities/{id}', { change: 'id', to: FOREIGN });
+  expect(await sentenceOf(client.join(true, ''))).toBe('社群费用已变化，请刷新；不会创建支付订单');
+  expect(writes()).toBe(0);
+  await client.join(true, '');
+  sandbox.faults.once(APPLICATION, { change: 'communityId', to: FOREIGN });
+  expect(await sentenceOf(client.application())).toBe('申请与当前社群不匹配');
+});
+
 test('one operation at a time, and none for a page that has gone', async () => {
   const { client, journal } = await clientOf('running');
   const [first, second] = [client.join(false, ''), client.leave('')];
@@ -166,6 +200,12 @@ test.each<[string, string, Fault, string]>([
     'with a refund',
     'POST /communities/{id}/leave',
     { change: 'automaticRefund', to: true },
+    '退出结果待确认，请刷新社群',
+  ],
+  [
+    'of another community',
+    'POST /communities/{id}/leave',
+    { change: 'communityId', to: FOREIGN },
     '退出结果待确认，请刷新社群',
   ],
   [

@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react';
+import { act, render, screen, waitFor, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Account } from '../../../sandbox/world/accounts';
@@ -64,6 +64,22 @@ test('a recharge is seen credited without a tap, once', async () => {
   expect(sent('GET /orders/mine/page')).toHaveLength(2);
   // The amount that was chosen is still there.
   screen.getByText('目录金额 ¥10.00 · 1000 钻；最终金额和钻数以确认页面为准。');
+});
+
+test('a recharge goes no further once its page is left', async () => {
+  const { faults, sent, log, rerender, page, world } = await open(({ world }) => world.accounts.chen);
+  const answer = faults.hold('POST /payment-orders/{id}/attempts');
+  await press('¥10.00 · 1000 钻');
+  await press('微信充值');
+  await waitFor(() => expect(sent('POST /payment-orders/{id}/attempts')).toHaveLength(1));
+  const { length } = log;
+  rerender(<></>);
+  answer();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect([log.length, world.cashier.openings]).toEqual([length, []]);
+
+  rerender(page());
+  await screen.findByRole('button', { name: '继续原单支付' });
 });
 
 test('nothing can be bought before the account is known to be free', async () => {

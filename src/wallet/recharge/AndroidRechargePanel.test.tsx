@@ -92,6 +92,23 @@ test('a cancelled payment can be gone on with or closed, and nothing else begun'
   expect(screen.queryByRole('button', { name: '继续原单支付' })).toBeNull();
 });
 
+test('what was paid later, in WeChat itself, is found at the return to the app', async () => {
+  const { cashier } = sandbox.world;
+  render(<Wallet />);
+  const opening = await chooseAndPay();
+  cashier.decide(opening, 'cancel');
+  await waitFor(() => expect(isEnabled('继续原单支付')).toBe(true));
+  // This waits for the look that the first return has begun.
+  await press('查询原充值单');
+  await waitFor(() => expect(isEnabled('继续原单支付')).toBe(true));
+
+  act(() => setAppState('background'));
+  cashier.pay(opening.order);
+  act(() => setAppState('active'));
+  await screen.findByText('已确认到账');
+  expect(credited).toHaveLength(1);
+});
+
 test('after a refund only questions are left', async () => {
   const { cashier, payments } = sandbox.world;
   render(<Wallet />);

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../sandbox/faults';
 import { connectSandbox } from '../../core/testing/sandbox';
+import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { connectWechat } from '../../core/testing/wechat';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
 import { openRechargeClient, type MemberRecharge } from './openRechargeClient';
@@ -99,6 +100,10 @@ test('a closed payment order frees the member for another recharge', async () =>
   cashier.pay(cashier.orders[0]!);
   expect([cashier.payments, cashier.refusedPayments]).toEqual([0, 1]);
   expect(await client.start(selection)).toMatchObject({ state: 'credited' });
+  // No two orders share a key, within a recharge or across them, and each question to WeChat has its own.
+  const keys = sandbox.sent('POST').map(({ key }) => key);
+  expect(sandbox.sent('POST /payment-orders')).toHaveLength(2);
+  expect(keys).toEqual([...new Set(keys)]);
 });
 
 test('closing an order that was paid after all credits it', async () => {
@@ -124,6 +129,52 @@ test('the server is made to ask WeChat, and a lost question is asked again with 
   expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
   expect([cashier.payments, cashier.refusedPayments]).toEqual([1, 1]);
 });
+
+test('a question that was answered is not asked again with its key, which would repeat the answer', async () => {
+  const { cashier } = sandbox.world;
+  cashier.next = ['cancel', 'cancel'];
+  const client = openRechargeClient(member);
+  await client.start(selection);
+  await client.resume();
+  const keys = sandbox.sent('POST /payment-orders/{id}/query').map(({ key }) => key);
+  expect([keys.length, new Set(keys).size]).toEqual([2, 2]);
+});
+
+const STRANGER = '0c5ce0a5-5a5f-4c12-9d39-3f1f5a0f8d21';
+const OTHER_ORDER = '业务订单或官方收款主体不匹配';
+
+test.each<[route: string, change: string, to: unknown, sentence: string, payments: number]>([
+  ['POST /orders', 'order.payee.type', 'merchant', OTHER_ORDER, 0],
+  ['POST /orders', 'order.buyerUserId', STRANGER, OTHER_ORDER, 0],
+  ['POST /orders', 'order.id', STRANGER, OTHER_ORDER, 0],
+  ['POST /orders', 'order.money.paidMinor', 1, OTHER_ORDER, 0],
+  ['GET /me/diamonds', 'userId', STRANGER, '钻石余额账户不匹配', 1],
+])(
+  '%s with a foreign %s stops the recharge and keeps its record',
+  async (route, change, to, sentence, payments) => {
+    const { cashier } = sandbox.world;
+    cashier.next = ['pay'];
+    sandbox.faults.once(route, { change, to });
+    await expect(openRechargeClient(member).start(selection)).rejects.toThrow(sentence);
+    expect([cashier.payments, stored.has(journalKey())]).toEqual([payments, true]);
+  },
+);
+
+test.each(['POST /orders', 'GET /me/diamonds/purchases/recovery', 'GET /orders/mine/recovery'])(
+  'a 401 of %s leads to sign-in and keeps the record',
+  async (route) => {
+    const expired = watchSessionExpiry();
+    const client = openRechargeClient(member);
+    sandbox.faults.once(route, { refuse: 401 });
+    // Only a lost reply makes the app look for the original.
+    sandbox.faults.once(route.includes('purchases') ? 'POST /me/diamonds/purchases' : 'POST /orders', {
+      lost: 'after',
+    });
+    await expect(client.start(selection)).rejects.toThrow();
+    if (route.startsWith('GET')) await expect(client.restore()).rejects.toThrow();
+    expect([expired.mock.calls.length, stored.has(journalKey())]).toEqual([1, true]);
+  },
+);
 
 test.each([
   ['not there yet', 'items', []],
@@ -178,15 +229,17 @@ test.each([
   ['POST /me/diamonds/purchases', 'credited'],
   // An order without a payment is left alone: the payment may still be on its way.
   ['POST /orders', 'pending'],
+  ['POST /payment-orders/{id}/attempts', 'credited'],
 ])('nothing follows %s while the app is away; afterwards it is %s', async (last, state) => {
   let isBack = false;
   const canTransact = () => isBack || !sandbox.sent(last).length;
   const client = openRechargeClient({ ...member, canTransact });
+  const { cashier } = sandbox.world;
+  cashier.next = ['pay'];
   await expect(client.start(selection)).rejects.toThrow('微信充值暂不可用');
-  expect(sandbox.sent('POST').at(-1)?.route).toBe(last);
+  expect([sandbox.sent('POST').at(-1)?.route, cashier.openings]).toEqual([last, []]);
 
   isBack = true;
-  sandbox.world.cashier.next = ['pay'];
   expect(await client.resume()).toMatchObject({ state });
 });
 
