@@ -1,9 +1,18 @@
 import { isDeepStrictEqual } from 'node:util';
 
 import { refuse, type SandboxRequest } from './route';
-import type { World } from './world';
+import { addToWorld, type World } from './world';
 
 type AnyRequest = SandboxRequest<never>;
+
+declare module './world' {
+  interface World {
+    /** What `oncePerKey` remembers. */
+    keyedWrites: Map<string, { content: unknown; made: unknown }>;
+  }
+}
+
+addToWorld('keyedWrites', () => new Map());
 
 /** One page of a list, each item as `view` shows it. The client checks that its parameters come back. */
 export function pageOf<Item, View = Item>(
@@ -14,12 +23,29 @@ export function pageOf<Item, View = Item>(
   return cut(items, count(request, 'page', 1), count(request, 'pageSize', 10), view);
 }
 
-/** As `pageOf`, for lists whose server answers a page behind the end with the last one. */
-export function clampedPageOf<Item>(request: AnyRequest, items: readonly Item[]) {
-  const pageSize = count(request, 'pageSize', 10);
-  const pageCount = Math.max(1, Math.ceil(items.length / pageSize));
-  return { ...cut<Item, Item>(items, Math.min(count(request, 'page', 1), pageCount), pageSize), pageCount };
+/** A page with its `pageCount`, which is at least 1. A page behind the end is empty. */
+export function countedPageOf<Item, View = Item>(
+  request: AnyRequest,
+  items: readonly Item[],
+  view?: (item: Item) => View,
+) {
+  const page = pageOf(request, items, view);
+  return { ...page, pageCount: pageCountOf(items, page.pageSize) };
 }
+
+/** A page with its `pageCount`, for lists whose server answers a page behind the end with the last one. */
+export function clampedPageOf<Item, View = Item>(
+  request: AnyRequest,
+  items: readonly Item[],
+  view?: (item: Item) => View,
+) {
+  const pageSize = count(request, 'pageSize', 10);
+  const pageCount = pageCountOf(items, pageSize);
+  return { ...cut(items, Math.min(count(request, 'page', 1), pageCount), pageSize, view), pageCount };
+}
+
+const pageCountOf = (items: readonly unknown[], pageSize: number) =>
+  Math.max(1, Math.ceil(items.length / pageSize));
 
 function cut<Item, View>(
   items: readonly Item[],

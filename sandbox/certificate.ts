@@ -2,7 +2,7 @@ import { createHash, X509Certificate } from 'node:crypto';
 
 import { generate } from 'selfsigned';
 
-import { hosts } from './routes';
+import { areaRoutes } from './areas';
 
 export interface Certificate {
   cert: string;
@@ -30,5 +30,5 @@ export async function createCertificate(): Promise<Certificate> {
 }
 
 export function productHosts(): string[] {
-  return [...new Set(Object.values(hosts).map(({ base }) => new URL(base).hostname))];
+  return [...new Set(areaRoutes.map(({ base }) => new URL(base).hostname))];
 }

@@ -13,7 +13,7 @@ export function idOf(name: string): string {
   ].join('-');
 }
 
-/** Not hexadecimal: the client treats stored keys that hold its token as damaged, and compares letters. */
+/** A token isn't hexadecimal: the client treats stored keys that hold its token as damaged, and compares letters. */
 export function newToken(): string {
   return `zts_${randomBytes(30).toString('base64url')}`;
 }

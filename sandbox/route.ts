@@ -1,3 +1,4 @@
+import { PRODUCTION_API_BASE } from '../src/core/settings';
 import type { Account } from './world/accounts';
 import type { World } from './world';
 
@@ -8,13 +9,13 @@ type ParamNames<Key extends string> = Key extends `${string}{${infer Name}}${inf
 
 export interface SandboxRequest<Params extends string = string, Who = Account | null> {
   method: string;
-  /** Under the API base or the web origin, without the query. */
+  /** The path under the route's base, without the query. */
   path: string;
   /** The route as its table names it, 'GET /posts/{id}'. */
   route: string;
   params: Record<Params, string>;
   query: Partial<Record<string, string>>;
-  /** Names in lower case. */
+  /** The headers, with their names in lower case. */
   headers: Partial<Record<string, string>>;
   /** The fields of a JSON body; empty when there was none. */
   body: Record<string, unknown>;
@@ -30,6 +31,8 @@ type Handler<Key extends string, Who> = (
 ) => unknown;
 
 export interface Route {
+  /** The address that the route's path stands under. */
+  base: string;
   key: string;
   needsSession: boolean;
   answer: (request: SandboxRequest<string, never>, world: World) => unknown;
@@ -48,8 +51,17 @@ export function openRoutes<Key extends string>(table: { [K in Key]: Handler<K, A
   return list(table, false);
 }
 
+/** Puts routes under another base than the API's. The sandbox serves every host that a route names. */
+export function under(base: string, table: Route[]): Route[] {
+  return table.map((route) => ({ ...route, base }));
+}
+
+export const isRoute = (value: unknown): value is Route =>
+  typeof value === 'object' && value !== null && 'needsSession' in value && 'answer' in value;
+
 function list(table: Record<string, unknown>, needsSession: boolean): Route[] {
   return Object.entries(table).map(([key, answer]) => ({
+    base: PRODUCTION_API_BASE,
     key,
     needsSession,
     answer: answer as Route['answer'],

@@ -12,6 +12,21 @@ export interface Match {
 
 const isName = (segment: string) => segment.startsWith('{');
 
+/** Finds the base that an address stands under, the longest that fits, and the route there. */
+export function createHostRouter(routes: readonly Route[]) {
+  const hosts = [...new Set(routes.map(({ base }) => base))]
+    .sort((a, b) => b.length - a.length)
+    .map((base) => ({ base, find: createRouter(routes.filter((route) => route.base === base)) }));
+
+  return (method: string, url: URL) => {
+    const address = url.origin + url.pathname;
+    const host = hosts.find(({ base }) => address === base || address.startsWith(`${base}/`));
+    if (!host) return null;
+    const path = address.slice(host.base.length) || '/';
+    return { base: host.base, path, match: host.find(method, path) };
+  };
+}
+
 /** Finds the route of a request; where a fixed path and one with `{names}` both fit, the fixed one wins. */
 export function createRouter(routes: readonly Route[]) {
   const byShape = new Map<string, Compiled[]>();

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 
 import { PRODUCTION_API_BASE } from '../src/core/settings';
-import { clampedPageOf, oncePerKey, pageOf } from './answers';
-import { openRoutes, routes, type SandboxRequest } from './route';
+import { clampedPageOf, countedPageOf, oncePerKey, pageOf } from './answers';
+import { openRoutes, routes, type SandboxRequest, under } from './route';
 import { createRouter } from './router';
 import { createSandbox } from './sandbox';
+import { joinApplicationReviewed } from './world/membership';
 
 function call(sandbox: ReturnType<typeof createSandbox>, path: string, token?: string) {
   const headers = token ? { authorization: `Bearer ${token}` } : undefined;
@@ -76,6 +77,44 @@ test('fixed paths win over names, wherever they stand in the table', () => {
   expect(() => createRouter(routes({ 'GET /a/{x}': () => 1, 'GET /a/{y}': () => 2 }))).toThrow('Two routes');
 });
 
+test('a route may stand on any host, but not where another stands', async () => {
+  const me = openRoutes({ 'GET /auth/me': () => 'elsewhere' });
+  const { handle } = createSandbox({ routes: under('https://other.example', me) });
+  expect(await (await handle(new Request('https://other.example/auth/me'))).json()).toBe('elsewhere');
+  expect(() => createSandbox({ routes: me })).toThrow("Two routes answer 'GET /auth/me'");
+});
+
+test('an application waits for its verdict, which others hear of and the access context shows', async () => {
+  const sandbox = createSandbox();
+  const { accounts, communities, sessions, later } = sandbox.world;
+  const token = sessions.open(accounts.register('13900000000', '新人'));
+  const version = async () =>
+    (await (await call(sandbox, '/account/access-context', token)).json()).contextVersion;
+  const community = Object.assign(communities.birds, { joinMode: 'approval', joinAgreement: '' });
+  const apply = () =>
+    sandbox.handle(
+      new Request(`${PRODUCTION_API_BASE}/communities/${community.id}/join-applications`, {
+        method: 'POST',
+        headers: { authorization: `Bearer ${token}` },
+      }),
+    );
+  const heard: string[] = [];
+  joinApplicationReviewed.on(({ status }, world) => world === sandbox.world && heard.push(status));
+
+  const asStranger = await version();
+  await apply();
+  later.decide('join application', 'rejected');
+  expect(() => later.decide('join application')).toThrow('waits');
+  expect(await version()).toBe(asStranger);
+
+  later.delayMs = 1;
+  await apply();
+  await expect.poll(() => heard).toEqual(['rejected', 'approved']);
+  const asMember = await version();
+  community.members.at(-1)!.role = 'admin';
+  expect(new Set([asStranger, asMember, await version()]).size).toBe(3);
+});
+
 function request(fields: Partial<SandboxRequest>): SandboxRequest<never> {
   return { route: 'POST /orders', path: '/orders', headers: {}, query: {}, body: {}, ...fields } as never;
 }
@@ -100,6 +139,11 @@ test('pages say which page they are', () => {
     total: 5,
     page: 3,
     pageSize: 2,
+    pageCount: 3,
+  });
+  expect(countedPageOf(request({ query: { page: '9', pageSize: '2' } }), items)).toMatchObject({
+    items: [],
+    page: 9,
     pageCount: 3,
   });
   expect(() => pageOf(request({ query: { page: '0' } }), items)).toThrow('page');

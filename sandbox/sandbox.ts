@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 
 import { isRecord } from '../src/core/json';
+import { areaRoutes } from './areas';
+import { controlRoutes } from './control';
 import { createFaults, withFault } from './faults';
-import { Refusal, refuse, Reply, reply, type Route, type SandboxRequest } from './route';
-import { createRouter, type Match } from './router';
-import { type Host, hosts } from './routes';
-import { controlRoutes } from './routes/control';
+import { SANDBOX_BASE } from './hosts';
+import { Refusal, refuse, Reply, reply, type Route, type SandboxRequest, under } from './route';
+import { createHostRouter, type Match } from './router';
 import { createWorld } from './world';
 
 export interface LogEntry {
@@ -21,7 +22,7 @@ export interface LogEntry {
 
 interface SandboxOptions {
   now?: () => number;
-  /** Routes of a test's own, under the API base. */
+  /** Routes that a test brings along. */
   routes?: Route[];
 }
 
@@ -32,23 +33,10 @@ interface SandboxOptions {
 export function createSandbox(options: SandboxOptions = {}) {
   const world = createWorld(options.now);
   const log: LogEntry[] = [];
-  const own = options.routes ?? [];
-  const all: Host[] = Object.values(hosts);
-  const routeKeys = new Set([...own, ...all.flatMap(({ routes }) => routes)].map(({ key }) => key));
+  const all = [...areaRoutes, ...(options.routes ?? [])];
+  const routeKeys = new Set(all.map(({ key }) => key));
   const faults = createFaults(routeKeys);
-  const table = all.map(({ base, routes }) => {
-    const logged = base !== hosts.sandbox.base;
-    const added = !logged ? controlRoutes(log, faults) : base === hosts.api.base ? own : [];
-    return { base, logged, find: createRouter([...routes, ...added]) };
-  });
-
-  function find(method: string, url: URL) {
-    const address = url.origin + url.pathname;
-    const host = table.find(({ base }) => address === base || address.startsWith(`${base}/`));
-    if (!host) return null;
-    const path = address.slice(host.base.length) || '/';
-    return { match: host.find(method, path), path, logged: host.logged };
-  }
+  const find = createHostRouter([...all, ...under(SANDBOX_BASE, controlRoutes(log, faults))]);
 
   async function handle(request: Request): Promise<Response> {
     const url = new URL(request.url);
@@ -60,7 +48,7 @@ export function createSandbox(options: SandboxOptions = {}) {
     const route = found?.match?.route.key ?? null;
     const key = request.headers.get('idempotency-key');
     const path = found?.path ?? url.pathname;
-    if (found?.logged !== false)
+    if (found?.base !== SANDBOX_BASE)
       log.push({ method: request.method, path, query: url.search, route, key, body: json });
 
     try {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 
-import { createWorld } from './world';
+import { createSandbox } from './sandbox';
 
-const world = createWorld(() => Date.parse('2026-12-20T06:00:00Z'));
+const { world } = createSandbox({ now: () => Date.parse('2026-12-20T06:00:00Z') });
 const { accounts, communities, posts, courses, activities, plaza } = world;
 
 test('the texts of the world are complete', () => {

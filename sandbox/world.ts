@@ -1,60 +1,42 @@
-import { createAccounts } from './world/accounts';
-import { createActivities } from './world/activities';
-import { createCashier } from './world/cashier';
-import { createCommunities } from './world/communities';
-import { createCourses } from './world/courses';
-import { createDiamonds } from './world/diamonds';
-import { createLearning } from './world/learning';
-import type { JoinApplication } from './world/membership';
-import { createPastOrders } from './world/orders';
-import { createOtp } from './world/otp';
-import { createPayments } from './world/payments';
-import { createPlaza } from './world/plaza';
-import { createPosts, type PostPurchase } from './world/posts';
-import { createPushDevices } from './world/pushDevices';
-import type { Block, Report } from './world/safety';
-import { createSessions } from './world/sessions';
+import { createRegistry } from './registry';
 import { timeText } from './world/time';
-import { createVerification } from './world/verification';
 
 /**
- * The small living world that the sandbox answers from: one file in `world/` for each area, which takes
- * what it builds on as arguments. Routes change its records in place.
+ * The small living world that the sandbox answers from. Each file in `world/` declares its part here and
+ * hands its maker to `addToWorld`. Routes change the records in place.
  */
-export function createWorld(now: () => number = Date.now) {
-  const accounts = createAccounts(now);
-  const communities = createCommunities(accounts, now());
-  const posts = createPosts(accounts, communities, now());
-  const courses = createCourses(accounts, communities, now());
-  const activities = createActivities(accounts, communities, now());
-  const cashier = createCashier();
-  return {
-    /** Milliseconds; a test may hand in a clock of its own. */
-    now,
-    /** The same as the server writes it. */
-    timestamp: () => timeText(now()),
-    accounts,
-    sessions: createSessions(),
-    pushDevices: createPushDevices(),
-    otp: createOtp(now),
-    verification: createVerification(now),
-    communities,
-    posts,
-    courses,
-    learning: createLearning(accounts, courses, now()),
-    activities,
-    plaza: createPlaza(posts, activities, courses, now()),
-    diamonds: createDiamonds([accounts.lin, accounts.chen], now),
-    cashier,
-    payments: createPayments(cashier, now),
-    pastOrders: createPastOrders([accounts.lin, accounts.chen], now()),
-    postPurchases: [] as PostPurchase[],
-    joinApplications: [] as JoinApplication[],
-    blocks: [] as Block[],
-    reports: [] as Report[],
-    /** What `oncePerKey` remembers. */
-    keyedWrites: new Map<string, { content: unknown; made: unknown }>(),
-  };
+export interface World extends Clock {}
+
+interface Clock {
+  /** The time in milliseconds; a test may hand in a clock of its own. */
+  now: () => number;
+  /** The time as the server writes it. */
+  timestamp: () => string;
+  /** When the world began. Its first records count their times from here, however late they are made. */
+  startedAt: number;
 }
 
-export type World = ReturnType<typeof createWorld>;
+type PartName = Exclude<keyof World, keyof Clock>;
+
+const makers = createRegistry<(world: World) => unknown>('parts of the world');
+
+/** The part is made when somebody first asks for it, so `make` may use any other part. */
+export function addToWorld<Name extends PartName>(name: Name, make: (world: World) => World[Name]): void {
+  makers.add(name, make);
+}
+
+export function createWorld(now: () => number = Date.now): World {
+  const clock: Clock = { now, timestamp: () => timeText(now()), startedAt: now() };
+  // The loop below gives it every part that was declared.
+  const world = clock as World;
+  for (const [name, make] of makers.entries()) {
+    const set = (value: unknown) => Object.defineProperty(world, name, { value, writable: true });
+    const get = () => {
+      const part = make(world);
+      set(part);
+      return part;
+    };
+    Object.defineProperty(world, name, { configurable: true, get, set });
+  }
+  return world;
+}

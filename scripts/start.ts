@@ -144,6 +144,7 @@ async function main(): Promise<void> {
     return stop();
   }
   const sandbox = createSandbox();
+  sandbox.world.later.delayMs = 5000;
   const expoPort = await freePort();
   const server = await serve(sandbox, developmentServer(expoPort), { port }).catch(
     (error: NodeJS.ErrnoException) => {

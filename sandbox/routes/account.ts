@@ -1,6 +1,6 @@
 import { routes } from '../route';
 import { ownView } from '../world/accounts';
-import { membershipOf, type Community } from '../world/communities';
+import { contextVersionOf, membershipOf, type Community } from '../world/communities';
 
 export const accountRoutes = routes({
   'GET /auth/me': ({ account }) => ownView(account),
@@ -25,7 +25,7 @@ export const accountRoutes = routes({
     };
     return {
       userId: account.id,
-      contextVersion: `${account.publicId}-1`,
+      contextVersion: contextVersionOf(world, account.id),
       managementAvailable: communities.some(
         (community) => membershipOf(community, account.id)?.role !== 'member',
       ),

@@ -1,4 +1,4 @@
-import { found, pageOf } from '../answers';
+import { countedPageOf, found, pageOf } from '../answers';
 import { openRoutes, refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
@@ -14,7 +14,7 @@ import { DAY_MS, timeText } from '../world/time';
 export const communityOf = ({ communities }: World, id: string): Community =>
   found(communities.byId(id), 'COMMUNITY_NOT_FOUND', '社群不存在');
 
-/** A community, for those who have this capability there. */
+/** Answers the community, or a 403 if the account lacks this capability there. */
 export function managedCommunity(world: World, id: string, account: Account, capability: string): Community {
   const community = communityOf(world, id);
   if (!membershipOf(community, account.id)?.capabilities.includes(capability)) {
@@ -40,13 +40,12 @@ export const communityRoutes = [
     'GET /communities/rankings': (request, world) => {
       const kind = request.query.kind as RankingKind;
       if (!Object.hasOwn(METRICS, kind)) throw refuse(400, 'VALIDATION_ERROR', 'kind 无效');
-      const page = pageOf(request, world.communities.ranked(kind));
+      const page = countedPageOf(request, world.communities.ranked(kind));
       const endedAt = world.communities.rankingWindowEnd;
       return {
         ...page,
         kind,
         metricVersion: 'community-ranking-v1',
-        pageCount: Math.max(1, Math.ceil(page.total / page.pageSize)),
         window: { startedAt: timeText(Date.parse(endedAt) - 30 * DAY_MS), endedAt },
         coldStart: false,
         methodology: { summary: '按近 30 天通过审核的内容、互动与订单计算，每天零点更新。' },

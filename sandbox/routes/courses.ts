@@ -9,7 +9,7 @@ const courseOf = ({ courses }: World, id: string) =>
 
 /** Courses with their lessons, and what learners do with them. */
 export const courseRoutes = routes({
-  // Of one community or of the whole platform.
+  // Lists the courses of one community, or of the whole platform.
   'GET /courses/page': (request, world) => {
     const { communityId } = request.query;
     const courses = communityId ? world.courses.of(communityId) : world.courses.all;
@@ -27,7 +27,7 @@ export const courseRoutes = routes({
     const { entitlementOf, progress } = world.learning;
     const entitlement = entitlementOf(account.id, params.id);
     if (!entitlement || !isActive(entitlement, world.now())) {
-      // The only refusal without a code.
+      // This is the server's only refusal without a code.
       return reply(403, { message: '没有课程学习权益' });
     }
     return progress.filter((one) => one.accountId === account.id && one.courseId === params.id);

@@ -5,11 +5,29 @@ import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import type { DiamondPurchase } from '../world/diamonds';
+import { goods } from '../world/goods';
 
-export function diamondPurchaseOf({ diamonds }: World, account: Account, id: unknown): DiamondPurchase {
+function diamondPurchaseOf({ diamonds }: World, account: Account, id: unknown): DiamondPurchase {
   const purchase = diamonds.purchases.find((one) => one.id === id && one.userId === account.id);
   return found(purchase, 'DIAMOND_PURCHASE_NOT_FOUND', '充值单不存在');
 }
+
+goods.add('diamond', {
+  offer({ account, body }, world) {
+    const purchase = diamondPurchaseOf(world, account, body.subjectId);
+    const { diamondAmount, priceMinor } = purchase.pack;
+    return {
+      id: purchase.id,
+      subjectId: purchase.id,
+      subjectTitle: `钻石充值 ${diamondAmount} 钻`,
+      priceMinor,
+      deliver() {
+        purchase.status = 'succeeded';
+        world.diamonds.move(account.id, 'purchase', diamondAmount, 'diamond_purchase', purchase.id);
+      },
+    };
+  },
+});
 
 /** A member's diamonds, and buying more. */
 export const diamondRoutes = routes({

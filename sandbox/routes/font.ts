@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import path from 'node:path';
 
-import { openRoutes, refuse, Reply } from '../route';
+import { SANDBOX_BASE } from '../hosts';
+import { openRoutes, refuse, Reply, under } from '../route';
 
 const CHINESE = '@fontsource-variable/noto-sans-sc';
 const SYMBOLS = '@fontsource/noto-sans-symbols-2';
@@ -18,7 +19,7 @@ const SHAPES = `
 }
 `;
 
-/** Around what the keyboard has reached. The browser's own ring is lost beside a filled button. */
+/** A ring around what the keyboard has reached. The browser's own ring is lost beside a filled button. */
 const FOCUS = ':focus-visible { outline: 2px solid light-dark(#80611C, #FFE6AA); outline-offset: 2px }';
 
 const fontFile = (name: string) => readFileSync(createRequire(import.meta.url).resolve(name));
@@ -32,17 +33,20 @@ const emojiFaces = () =>
     .replace('U+23,U+2a,U+30-39,', '');
 
 /** Fonts for machines without Chinese ones or emoji. They go by a name that every text of the app falls back to. */
-export const fontRoutes = openRoutes({
-  'GET /font/index.css': () => {
-    const chinese = fontFile(`${CHINESE}/index.css`).toString();
-    // Of two faces that have a character, the later one draws it.
-    const css = emojiFaces() + chinese.replaceAll("'Noto Sans SC Variable'", 'Roboto') + SHAPES + FOCUS;
-    return new Reply(200, css, { 'content-type': 'text/css' });
-  },
-  'GET /font/files/{name}': ({ params }) => {
-    if (!/^[\w-]+\.woff2$/.test(params.name)) throw refuse(404, 'NOT_FOUND', 'No such font file.');
-    const font = [SYMBOLS, EMOJI].find((one) => params.name.startsWith(path.basename(one))) ?? CHINESE;
-    const headers = { 'content-type': 'font/woff2', 'cache-control': 'max-age=86400' };
-    return new Reply(200, fontFile(`${font}/files/${params.name}`), headers);
-  },
-});
+export const fontRoutes = under(
+  SANDBOX_BASE,
+  openRoutes({
+    'GET /font/index.css': () => {
+      const chinese = fontFile(`${CHINESE}/index.css`).toString();
+      // Of two faces that have a character, the later one draws it.
+      const css = emojiFaces() + chinese.replaceAll("'Noto Sans SC Variable'", 'Roboto') + SHAPES + FOCUS;
+      return new Reply(200, css, { 'content-type': 'text/css' });
+    },
+    'GET /font/files/{name}': ({ params }) => {
+      if (!/^[\w-]+\.woff2$/.test(params.name)) throw refuse(404, 'NOT_FOUND', 'No such font file.');
+      const font = [SYMBOLS, EMOJI].find((one) => params.name.startsWith(path.basename(one))) ?? CHINESE;
+      const headers = { 'content-type': 'font/woff2', 'cache-control': 'max-age=86400' };
+      return new Reply(200, fontFile(`${font}/files/${params.name}`), headers);
+    },
+  }),
+);

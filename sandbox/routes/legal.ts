@@ -4,14 +4,18 @@ import {
   LEGAL_DOCUMENTS,
   type LegalDocument,
 } from '../../src/auth/legal/legalBundle';
+import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { found } from '../answers';
-import { htmlPage, openRoutes } from '../route';
+import { htmlPage, openRoutes, under } from '../route';
 
 /** On the web origin: the legal documents, which the app opens in the phone's browser. */
-export const legalRoutes = openRoutes({
-  'GET /legal/{code}': ({ params }) =>
-    htmlPage(pageOf(found(getLegalDocument(params.code), 'NOT_FOUND', '没有这份文件'))),
-});
+export const legalRoutes = under(
+  PRODUCTION_WEB_ORIGIN,
+  openRoutes({
+    'GET /legal/{code}': ({ params }) =>
+      htmlPage(pageOf(found(getLegalDocument(params.code), 'NOT_FOUND', '没有这份文件'))),
+  }),
+);
 
 const STYLE = `
   :root { color-scheme: light dark; --text: #172127; --quiet: #626f78; --accent: #80611c; --line: #e4e8eb }

@@ -3,15 +3,24 @@ import { randomUUID } from 'node:crypto';
 import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
-import { communityView, membershipOf } from '../world/communities';
-import { type JoinApplication, joinApplicationView } from '../world/membership';
+import { type Community, communityView, membershipOf } from '../world/communities';
+import {
+  type JoinApplication,
+  joinApplicationSubmitted,
+  joinApplicationView,
+  reviewJoinApplication,
+} from '../world/membership';
 import { communityOf, managedCommunity } from './communities';
 
-/** The latest one counts. */
+/** Of a member's applications to a community, the latest one counts. */
 const applicationOf = (world: World, communityId: string, applicantId: string) =>
   world.joinApplications.findLast(
     (one) => one.communityId === communityId && one.applicantId === applicantId,
   );
+
+/** Whoever tries the app can sign in as such an owner and answer applications by hand. */
+const hasDemoOwner = ({ accounts }: World, community: Community) =>
+  [accounts.lin, accounts.chen].some(({ id }) => membershipOf(community, id)?.role === 'owner');
 
 /** Joining a community, or applying to it, the answer of its managers, and leaving. */
 export const membershipRoutes = routes({
@@ -52,6 +61,12 @@ export const membershipRoutes = routes({
       reviewedAt: null,
     };
     world.joinApplications.push(application);
+    joinApplicationSubmitted.emit(application, world);
+    if (!hasDemoOwner(world, community)) {
+      world.later.add('join application', (verdict) => {
+        if (application.status === 'pending') reviewJoinApplication(world, application, verdict, null);
+      });
+    }
     return { outcome: 'submitted', application: joinApplicationView(world, application) };
   },
 
@@ -72,12 +87,8 @@ export const membershipRoutes = routes({
       '申请不存在',
     );
     if (application.status !== 'pending') throw refuse(409, 'APPLICATION_REVIEWED', '申请已经处理');
-    application.status = body.decision === 'approved' ? 'approved' : 'rejected';
-    application.reviewReason = textOf(body.reason);
-    application.reviewedAt = world.timestamp();
-    if (application.status === 'approved') {
-      community.members.push({ accountId: application.applicantId, role: 'member', capabilities: [] });
-    }
+    const verdict = body.decision === 'approved' ? 'approved' : 'rejected';
+    reviewJoinApplication(world, application, verdict, textOf(body.reason));
     return joinApplicationView(world, application);
   },
 

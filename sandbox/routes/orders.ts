@@ -2,11 +2,11 @@ import { found, oncePerKey, originalOf, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
+import { goods } from '../world/goods';
 import type { MemberOrder } from '../world/orders';
 import type { Sale } from '../world/payments';
-import { diamondPurchaseOf } from './diamonds';
 
-/** Newest first. */
+/** A member's orders, newest first. */
 function ordersOf(world: World, account: Account): MemberOrder[] {
   const orders: MemberOrder[] = [...world.payments.sales.map(({ order }) => order), ...world.pastOrders];
   return orders.filter(({ buyerUserId }) => buyerUserId === account.id);
@@ -26,25 +26,17 @@ export const orderRoutes = routes({
   },
 
   'POST /orders': (request, world) => {
-    const { account, body } = request;
-    if (body.subjectType !== 'diamond') throw refuse(422, 'VALIDATION_ERROR', 'subjectType 无效');
-    const purchase = diamondPurchaseOf(world, account, body.subjectId);
-    const { order } = oncePerKey(request, world, () =>
+    const { subjectType } = request.body;
+    const kind = goods.get(subjectType);
+    if (!kind) throw refuse(422, 'VALIDATION_ERROR', 'subjectType 无效');
+    const sale = oncePerKey(request, world, () =>
       world.payments.sell({
-        id: purchase.id,
-        subjectType: 'diamond',
-        subjectId: purchase.id,
-        subjectTitle: `钻石充值 ${purchase.pack.diamondAmount} 钻`,
-        buyerUserId: account.id,
-        priceMinor: purchase.pack.priceMinor,
-        deliver: () => {
-          purchase.status = 'succeeded';
-          const { diamondAmount } = purchase.pack;
-          world.diamonds.move(account.id, 'purchase', diamondAmount, 'diamond_purchase', purchase.id);
-        },
+        ...kind.offer(request, world),
+        subjectType: String(subjectType),
+        buyerUserId: request.account.id,
       }),
     );
-    return { order };
+    return kind.view?.(sale, world) ?? { order: sale.order };
   },
 
   'GET /orders/mine/recovery': (request, world) => {

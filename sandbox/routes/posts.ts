@@ -4,19 +4,19 @@ import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import { type Comment, commentView, type Post, postView } from '../world/posts';
+import { type Comment, commentAdded, commentView, type Post, postView } from '../world/posts';
 import { reactionCount, toggleReaction } from '../world/reactions';
 import { hasBlockBetween } from '../world/safety';
 import { communityOf, managedCommunity } from './communities';
 
-/** The post, for everyone who may see it. */
+/** Answers the post, or a 404 if the reader may not see it. */
 function postFor(world: World, id: string, reader: Account): Post {
   const post = world.posts.byId(id);
   const isHidden = post && hasBlockBetween(world, post.authorId, reader.id);
   return found(isHidden ? null : post, 'POST_NOT_FOUND', '内容不存在');
 }
 
-/** Oldest first, without those of people between whom and the reader there's a block. */
+/** A post's comments, oldest first. A block between writer and reader hides a comment. */
 function commentsFor(world: World, postId: string, reader: Account): Comment[] {
   const { id } = postFor(world, postId, reader);
   return world.posts.commentsOf(id).filter(({ authorId }) => !hasBlockBetween(world, authorId, reader.id));
@@ -52,7 +52,7 @@ export const postRoutes = routes({
     return { featured: post.featured };
   },
 
-  // A page when one is asked for, and otherwise all of them as a bare list.
+  // The comments come as a page when one is asked for, and otherwise as a bare list.
   'GET /posts/{id}/comments': (request, world) => {
     const comments = commentsFor(world, request.params.id, request.account);
     const view = (comment: Comment) => commentView(world, comment);
@@ -77,6 +77,7 @@ export const postRoutes = routes({
       pinned: false,
     };
     world.posts.commentsOf(params.id).push(comment);
+    commentAdded.emit(comment, world);
     return commentView(world, comment);
   },
 });

@@ -5,7 +5,7 @@ import { refuse, routes } from '../route';
 import { publisherView } from '../world/accounts';
 import type { Report } from '../world/safety';
 
-/** What members do against each other. */
+/** Reports and blocks, with which members protect themselves from others. */
 export const safetyRoutes = routes({
   'POST /reports': ({ account, body }, world) => {
     const { targetType, targetId, reason, detail } = body;

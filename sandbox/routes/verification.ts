@@ -5,7 +5,8 @@ import {
   isHumanVerificationPurpose,
   type HumanVerificationPurpose,
 } from '../../src/auth/verification/verificationRequest';
-import { openRoutes, refuse, Reply, type SandboxRequest } from '../route';
+import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
+import { openRoutes, refuse, Reply, type SandboxRequest, under } from '../route';
 import type { World } from '../world';
 
 export const verificationRoutes = openRoutes({
@@ -24,21 +25,24 @@ export const verificationRoutes = openRoutes({
 });
 
 /** On the web origin: what the verification page's widget asks for. */
-export const captchaRoutes = openRoutes({
-  'POST /captcha/{siteKey}/challenge': (request, world) => {
-    checkSite(request, world);
-    return world.verification.createChallenge();
-  },
+export const captchaRoutes = under(
+  PRODUCTION_WEB_ORIGIN,
+  openRoutes({
+    'POST /captcha/{siteKey}/challenge': (request, world) => {
+      checkSite(request, world);
+      return world.verification.createChallenge();
+    },
 
-  'POST /captcha/{siteKey}/redeem': (request, world) => {
-    checkSite(request, world);
-    return world.verification.redeem(request.body as { token: string; solutions: number[] });
-  },
+    'POST /captcha/{siteKey}/redeem': (request, world) => {
+      checkSite(request, world);
+      return world.verification.redeem(request.body as { token: string; solutions: number[] });
+    },
 
-  'GET /cap-assets/cap_wasm_bg.wasm': () =>
-    asset('@cap.js/wasm/browser/cap_wasm_bg.wasm', 'application/wasm'),
-  'GET /cap-assets/pako_inflate.min.js': () => asset('pako/browser/inflate', 'text/javascript'),
-});
+    'GET /cap-assets/cap_wasm_bg.wasm': () =>
+      asset('@cap.js/wasm/browser/cap_wasm_bg.wasm', 'application/wasm'),
+    'GET /cap-assets/pako_inflate.min.js': () => asset('pako/browser/inflate', 'text/javascript'),
+  }),
+);
 
 /** For routes that only a verified human may call: takes the request's token, which then is spent. */
 export function spendHumanToken(

@@ -2,15 +2,15 @@ import { randomUUID } from 'node:crypto';
 
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { World } from '../world';
-import { createPeople } from './people';
+import { addToWorld, type World } from '../world';
+import { type Certification, createPeople } from './people';
 import { DAY_MS, timeText } from './time';
 
 export interface Account {
   id: string;
-  /** 11 digits, without the country code. */
+  /** The number has 11 digits and no country code. */
   phone: string;
-  /** Null until the member has set one. */
+  /** The password is null until the member has set one. */
   password: string | null;
   nickname: string;
   bio: string;
@@ -19,10 +19,10 @@ export interface Account {
   publicId: string;
   joinedAt: string;
   /** The checked identity that others see as a badge. */
-  certification: 'individual' | 'enterprise' | 'individual_business' | null;
+  certification: Certification | null;
 }
 
-export function createAccounts(now: () => number) {
+function createAccounts(now: () => number) {
   const joinedAt = timeText(now() - 500 * DAY_MS);
   const lin: Account = {
     id: idOf('account lin'),
@@ -72,7 +72,7 @@ export function createAccounts(now: () => number) {
       return account;
     },
     byPhone: (phone: string) => all.find((account) => account.phone === phone) ?? null,
-    /** A newcomer; without a name the account gets one. */
+    /** Makes a newcomer's account, and a nickname if none is given. */
     register(phone: string, nickname: unknown): Account {
       const account: Account = {
         id: randomUUID(),
@@ -111,3 +111,11 @@ export function ownView(account: Account) {
 export function publisherView({ accounts }: Pick<World, 'accounts'>, accountId: string) {
   return { id: accountId, nickname: accounts.byId(accountId)?.nickname ?? '已注销用户' };
 }
+
+declare module '../world' {
+  interface World {
+    accounts: Accounts;
+  }
+}
+
+addToWorld('accounts', ({ now }) => createAccounts(now));

@@ -1,6 +1,6 @@
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { World } from '../world';
+import { addToWorld, type World } from '../world';
 import type { Accounts } from './accounts';
 import { badgesOf } from './badges';
 import { chance } from './chance';
@@ -41,8 +41,8 @@ export interface Ticket {
 export const registrationCount = ({ tickets }: Activity): number =>
   tickets.reduce((count, { capacity, remaining }) => count + capacity - remaining, 0);
 
-export function createActivities(accounts: Accounts, communities: Communities, now: number) {
-  return recordsOf(() =>
+function createActivities(accounts: Accounts, communities: Communities, now: number) {
+  return recordsOf(
     communities.fromTexts('activities', (piece, community) =>
       createActivity(piece, community, accounts, now),
     ),
@@ -100,3 +100,13 @@ export function activityView(world: World, activity: Activity) {
     badges: badgesOf(world, activity.organizerUserId, activity.communityId),
   };
 }
+
+declare module '../world' {
+  interface World {
+    activities: Activities;
+  }
+}
+
+addToWorld('activities', ({ accounts, communities, startedAt }) =>
+  createActivities(accounts, communities, startedAt),
+);

@@ -1,7 +1,6 @@
 import type { World } from '../world';
-import type { RankingKind } from './communities';
 
-const KINDS: readonly RankingKind[] = ['active', 'influence', 'bestseller'];
+const KINDS = ['active', 'influence', 'bestseller'] as const;
 
 /** What the platform has checked about a publisher and a community. */
 export function badgesOf(

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { PLATFORM_MERCHANT_ID, WECHAT_APP_ID } from '../../src/core/settings';
+import { addToWorld } from '../world';
 import { createShares } from './shares';
 
 /** What a member does in WeChat, or what happens to them there. Who is lost never comes back to the app. */
@@ -34,7 +35,7 @@ export interface WechatAnswer {
 }
 
 /** WeChat's side of every payment: only here is money counted. */
-export function createCashier() {
+function createCashier() {
   const orders: CashierOrder[] = [];
   const openings: Opening[] = [];
   const cashier = {
@@ -100,3 +101,11 @@ export function createCashier() {
 }
 
 export type Cashier = ReturnType<typeof createCashier>;
+
+declare module '../world' {
+  interface World {
+    cashier: Cashier;
+  }
+}
+
+addToWorld('cashier', createCashier);

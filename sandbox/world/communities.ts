@@ -1,5 +1,5 @@
 import { idOf } from '../ids';
-import type { World } from '../world';
+import { addToWorld, type World } from '../world';
 import type { Accounts } from './accounts';
 import { badgesOf } from './badges';
 import { type CommunityText, type Piece, readCommunityText } from './readText';
@@ -29,7 +29,7 @@ export interface Community {
   joinFeeMinor: number;
   joinAgreement: string;
   officialRecommended: boolean;
-  /** Of the last 30 days, for the rankings. */
+  /** The points of the last 30 days, by which the rankings go. */
   points: Record<RankingKind, number>;
   members: Membership[];
   /** Members whom the world has no account for; they only count. */
@@ -59,7 +59,7 @@ const CAPABILITIES: Record<Role, readonly string[]> = {
   member: [],
 };
 
-/** Each has its texts in `texts/`. */
+/** Each community has a file of this name in `texts/`. */
 const KEYS = [
   'reading',
   'hiking',
@@ -79,7 +79,7 @@ const KEYS = [
 ] as const;
 type Key = (typeof KEYS)[number];
 
-export function createCommunities(accounts: Accounts, now: number) {
+function createCommunities(accounts: Accounts, now: number) {
   const texts = new Map<string, CommunityText>();
   const named = {} as Record<Key, Community>;
   for (const [i, key] of KEYS.entries()) {
@@ -93,12 +93,12 @@ export function createCommunities(accounts: Accounts, now: number) {
     all,
     byId: (id: string) => all.find((community) => community.id === id) ?? null,
     of: (accountId: string) => all.filter((community) => membershipOf(community, accountId)),
-    /** A record for each of their texts of one kind. */
+    /** Makes a record of each post, course or activity in the communities' texts. */
     fromTexts: <Made>(kind: 'posts' | 'courses' | 'activities', make: (text: Piece, of: Community) => Made) =>
-      all.flatMap((community) => texts.get(community.id)![kind].map((text) => make(text, community))),
+      all.flatMap((community) => texts.get(community.id)?.[kind].map((text) => make(text, community)) ?? []),
     /** What members tend to write under posts here. */
-    repliesIn: ({ id }: Community) => texts.get(id)!.replies,
-    /** The best first; communities without points have no place. */
+    repliesIn: ({ id }: Community) => texts.get(id)?.replies ?? [],
+    /** The communities with points, the best first. */
     ranked: (kind: RankingKind) =>
       all.filter(({ points }) => points[kind] > 0).sort((a, b) => b.points[kind] - a.points[kind]),
     /** The rankings are counted each midnight. */
@@ -110,6 +110,12 @@ export type Communities = ReturnType<typeof createCommunities>;
 
 export function membershipOf(community: Community, accountId: string): Membership | null {
   return community.members.find((member) => member.accountId === accountId) ?? null;
+}
+
+/** Changes whenever the account's memberships, roles or capabilities do, or the status of one of its communities. */
+export function contextVersionOf({ communities }: World, accountId: string): string {
+  const rights = communities.of(accountId).map((one) => [one.id, one.status, membershipOf(one, accountId)]);
+  return idOf(JSON.stringify([accountId, rights]));
 }
 
 export const memberCount = ({ members, otherMembers }: Community): number => members.length + otherMembers;
@@ -173,3 +179,11 @@ export function communityView(world: World, community: Community) {
     badges: badgesOf(world, ownerId, id),
   };
 }
+
+declare module '../world' {
+  interface World {
+    communities: Communities;
+  }
+}
+
+addToWorld('communities', ({ accounts, startedAt }) => createCommunities(accounts, startedAt));

@@ -1,7 +1,7 @@
 import { idOf } from '../ids';
 import { onFirstUse } from '../onFirstUse';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { World } from '../world';
+import { addToWorld, type World } from '../world';
 import { type Accounts, publisherView } from './accounts';
 import { badgesOf } from './badges';
 import { chance } from './chance';
@@ -48,8 +48,8 @@ export interface Lesson {
 export const lessonCount = ({ chapters }: Course): number =>
   chapters.reduce((count, { lessons }) => count + lessons.length, 0);
 
-export function createCourses(accounts: Accounts, communities: Communities, now: number) {
-  return recordsOf(() =>
+function createCourses(accounts: Accounts, communities: Communities, now: number) {
+  return recordsOf(
     communities.fromTexts('courses', (piece, community) => createCourse(piece, community, accounts, now)),
   );
 }
@@ -120,7 +120,7 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
   };
 }
 
-/** Without the articles that the reader may not open. */
+/** A course as a reader sees it, without the articles that the reader may not open. */
 export function courseView(world: World, course: Course, mayOpen: (lesson: Lesson) => boolean = () => false) {
   const lessonView = ({ articleBody, ...lesson }: Lesson) =>
     mayOpen({ ...lesson, articleBody }) ? { ...lesson, articleBody } : lesson;
@@ -132,3 +132,13 @@ export function courseView(world: World, course: Course, mayOpen: (lesson: Lesso
     badges: badgesOf(world, course.ownerUserId, course.communityId),
   };
 }
+
+declare module '../world' {
+  interface World {
+    courses: Courses;
+  }
+}
+
+addToWorld('courses', ({ accounts, communities, startedAt }) =>
+  createCourses(accounts, communities, startedAt),
+);

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { idOf } from '../ids';
+import { addToWorld } from '../world';
 import type { Account } from './accounts';
 import { HOUR_MS, timeText } from './time';
 
@@ -73,7 +74,7 @@ const HISTORY: [type: string, delta: number, referenceType: string][] = [
   ['commerce_refund', 990, 'activity'],
 ];
 
-export function createDiamonds(members: readonly Account[], now: () => number) {
+function createDiamonds(members: readonly Account[], now: () => number) {
   const accounts = new Map<string, DiamondAccount & { ledger: LedgerEntry[] }>();
 
   function of(userId: string) {
@@ -133,3 +134,11 @@ export function createDiamonds(members: readonly Account[], now: () => number) {
     customPack: (amountMinor: number) => pack(amountMinor / 100, '自定义金额', idOf('pack custom')),
   };
 }
+
+declare module '../world' {
+  interface World {
+    diamonds: ReturnType<typeof createDiamonds>;
+  }
+}
+
+addToWorld('diamonds', ({ accounts, now }) => createDiamonds([accounts.lin, accounts.chen], now));

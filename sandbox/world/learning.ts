@@ -1,6 +1,5 @@
 import { idOf } from '../ids';
-import { onFirstUse } from '../onFirstUse';
-import type { World } from '../world';
+import { addToWorld, type World } from '../world';
 import type { Account, Accounts } from './accounts';
 import { type Course, type Courses, type Lesson, lessonCount } from './courses';
 import { textLines } from './readText';
@@ -51,24 +50,15 @@ const LEARNERS: [
   ['周一宁', '慢读一首诗', 'standalone_purchase', 9],
 ];
 
-export function createLearning(accounts: Accounts, courses: Courses, now: number) {
-  const lists = onFirstUse(() => ({
-    ...createLearners(accounts, courses, now),
-    reviews: createReviews(accounts, courses, now),
-  }));
+function createLearning(accounts: Accounts, courses: Courses, now: number) {
+  const { entitlements, progress } = createLearners(accounts, courses, now);
   const entitlementOf = (accountId: string, courseId: string) =>
-    lists().entitlements.findLast((one) => one.accountId === accountId && one.courseId === courseId) ?? null;
+    entitlements.findLast((one) => one.accountId === accountId && one.courseId === courseId) ?? null;
   return {
-    get entitlements() {
-      return lists().entitlements;
-    },
-    get progress() {
-      return lists().progress;
-    },
-    /** Newest first. */
-    get reviews() {
-      return lists().reviews;
-    },
+    entitlements,
+    progress,
+    /** The reviews of all courses, newest first. */
+    reviews: createReviews(accounts, courses, now),
     entitlementOf,
     mayOpen({ ownerUserId, id }: Course, { preview }: Lesson, account: Account, time: number): boolean {
       const entitlement = entitlementOf(account.id, id);
@@ -143,3 +133,11 @@ export function entitlementView({ learning, courses, now }: World, entitlement: 
     progressPercent: Math.round((done.length / lessonCount(courses.byId(courseId)!)) * 100),
   };
 }
+
+declare module '../world' {
+  interface World {
+    learning: ReturnType<typeof createLearning>;
+  }
+}
+
+addToWorld('learning', ({ accounts, courses, startedAt }) => createLearning(accounts, courses, startedAt));

@@ -1,4 +1,6 @@
-import type { World } from '../world';
+import { createEvent } from '../events';
+import { addToWorld, type World } from '../world';
+import type { Verdict } from './later';
 
 export interface JoinApplication {
   id: string;
@@ -11,6 +13,25 @@ export interface JoinApplication {
   reviewedAt: string | null;
 }
 
+export const joinApplicationSubmitted = createEvent<JoinApplication>();
+export const joinApplicationReviewed = createEvent<JoinApplication>();
+
+export function reviewJoinApplication(
+  world: World,
+  application: JoinApplication,
+  verdict: Verdict,
+  reason: string | null,
+): void {
+  application.status = verdict;
+  application.reviewReason = reason;
+  application.reviewedAt = world.timestamp();
+  if (verdict === 'approved') {
+    const community = world.communities.byId(application.communityId);
+    community?.members.push({ accountId: application.applicantId, role: 'member', capabilities: [] });
+  }
+  joinApplicationReviewed.emit(application, world);
+}
+
 /** An application as the member and the community's managers see it. */
 export function joinApplicationView(world: World, { applicantId, ...application }: JoinApplication) {
   const applicant = world.accounts.byId(applicantId);
@@ -20,3 +41,11 @@ export function joinApplicationView(world: World, { applicantId, ...application 
     applicantNumericId: applicant ? Number(applicant.publicId.slice(3)) : null,
   };
 }
+
+declare module '../world' {
+  interface World {
+    joinApplications: JoinApplication[];
+  }
+}
+
+addToWorld('joinApplications', () => []);

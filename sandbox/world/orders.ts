@@ -1,5 +1,6 @@
 import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
 import { idOf } from '../ids';
+import { addToWorld } from '../world';
 import type { Account } from './accounts';
 import type { BusinessOrder } from './payments';
 import { DAY_MS, timeText } from './time';
@@ -27,7 +28,7 @@ const PAST: [title: string, subjectType: string, price: string, status: Business
   ['年度会员纪念册', 'resource_package', '39', 'paid'],
 ];
 
-export function createPastOrders(buyers: readonly Account[], now: number): MemberOrder[] {
+function createPastOrders(buyers: readonly Account[], now: number): MemberOrder[] {
   return buyers.flatMap(({ id: buyerUserId }) =>
     PAST.map(([subjectTitle, subjectType, price, status], i): MemberOrder => {
       const time = now - (i + 2) * 7 * DAY_MS;
@@ -54,3 +55,13 @@ export function createPastOrders(buyers: readonly Account[], now: number): Membe
     }),
   );
 }
+
+declare module '../world' {
+  interface World {
+    pastOrders: MemberOrder[];
+  }
+}
+
+addToWorld('pastOrders', ({ accounts, startedAt }) =>
+  createPastOrders([accounts.lin, accounts.chen], startedAt),
+);

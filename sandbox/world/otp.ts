@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { HumanVerificationPurpose } from '../../src/auth/verification/verificationRequest';
 import { refuse } from '../route';
+import { addToWorld } from '../world';
 
 const LIFETIME_SECONDS = 300;
 const ATTEMPTS = 5;
@@ -15,7 +16,7 @@ interface Challenge {
 }
 
 /** Codes by SMS. Nobody gets one here, so every phone number's code is its last four digits. */
-export function createOtp(now: () => number) {
+function createOtp(now: () => number) {
   const challenges = new Map<string, Challenge>();
   const codeOf = (phone: string) => phone.slice(-4);
   return {
@@ -45,3 +46,11 @@ export function createOtp(now: () => number) {
     },
   };
 }
+
+declare module '../world' {
+  interface World {
+    otp: ReturnType<typeof createOtp>;
+  }
+}
+
+addToWorld('otp', ({ now }) => createOtp(now));

@@ -2,6 +2,8 @@ import { randomBytes, randomUUID } from 'node:crypto';
 
 import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
 import { PLATFORM_MERCHANT_ID, WECHAT_APP_ID } from '../../src/core/settings';
+import { createEvent } from '../events';
+import { addToWorld } from '../world';
 import type { Cashier, CashierOrder } from './cashier';
 import { timeText } from './time';
 
@@ -30,9 +32,9 @@ export interface BusinessOrder {
 export interface Sale {
   order: BusinessOrder;
   commercePayment: { id: string; channel: 'wechat'; status: 'pending' | 'succeeded' | 'failed' };
-  /** Null until the client asks for one. */
+  /** The payment is null until the client asks for one. */
   payment: Payment | null;
-  deliver: () => void;
+  deliver: (sale: Sale) => void;
 }
 
 export interface Payment {
@@ -43,25 +45,37 @@ export interface Payment {
   atCashier: CashierOrder;
 }
 
-type NewOrder = Pick<BusinessOrder, 'subjectType' | 'subjectId' | 'subjectTitle' | 'buyerUserId'> &
-  Partial<Pick<BusinessOrder, 'id' | 'communityId' | 'payee'>> & { priceMinor: number; deliver: () => void };
+export interface Offer
+  extends
+    Pick<BusinessOrder, 'subjectId' | 'subjectTitle'>,
+    Partial<Pick<BusinessOrder, 'id' | 'communityId' | 'payee'>> {
+  priceMinor: number;
+  /** Gives the buyer what was paid for. It runs once, when the platform learns of the payment. */
+  deliver: (sale: Sale) => void;
+}
+
+type NewOrder = Offer & Pick<BusinessOrder, 'subjectType' | 'buyerUserId'>;
+
+/** An order was paid with money, and its buyer has got what it was for. */
+export const orderPaid = createEvent<Sale>();
 
 /** The platform's side of cash payments. */
-export function createPayments(cashier: Cashier, now: () => number) {
+function createPayments(cashier: Cashier, now: () => number, onPaid: (sale: Sale) => void) {
   const sales: Sale[] = [];
 
-  /** One payment, all its consequences. */
+  /** Books a payment once, with all its consequences. */
   function book(sale: Sale, payment: Payment): void {
     if (payment.status !== 'created' && payment.status !== 'paying') return;
     payment.status = 'settled';
     payment.attemptStatus = 'succeeded';
     sale.order.status = 'paid';
     sale.commercePayment.status = 'succeeded';
-    sale.deliver();
+    sale.deliver(sale);
+    onPaid(sale);
   }
 
   return {
-    /** Newest first. */
+    /** All sales, newest first. */
     sales,
 
     sell({ priceMinor, deliver, ...fields }: NewOrder): Sale {
@@ -160,3 +174,13 @@ export function createPayments(cashier: Cashier, now: () => number) {
     },
   };
 }
+
+declare module '../world' {
+  interface World {
+    payments: ReturnType<typeof createPayments>;
+  }
+}
+
+addToWorld('payments', (world) =>
+  createPayments(world.cashier, world.now, (sale) => orderPaid.emit(sale, world)),
+);

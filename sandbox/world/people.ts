@@ -1,18 +1,19 @@
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { Account } from './accounts';
 import { chance } from './chance';
 import { textLines } from './readText';
 import { pastTime } from './time';
 
-const CERTIFICATIONS: Partial<Record<string, Account['certification']>> = {
+export type Certification = 'individual' | 'enterprise' | 'individual_business';
+
+const CERTIFICATIONS: Partial<Record<string, Certification>> = {
   个人: 'individual',
   企业: 'enterprise',
   个体: 'individual_business',
 };
 
 /** Everyone whom the texts mention, beside the accounts that one signs in with. */
-export function createPeople(now: number, count: number): Account[] {
+export function createPeople(now: number, count: number) {
   return textLines('people').map((line, i) => {
     const [nickname = '', bio = '', certification = ''] = line.split('｜');
     const number = count + i + 1;

@@ -1,6 +1,5 @@
 import { idOf } from '../ids';
-import { onFirstUse } from '../onFirstUse';
-import type { World } from '../world';
+import { addToWorld, type World } from '../world';
 import { type Account, publisherView } from './accounts';
 import type { Activities } from './activities';
 import { badgesOf } from './badges';
@@ -17,7 +16,7 @@ export interface PlazaEntry {
 }
 
 /** What communities submitted to the plaza and a reviewer approved. */
-export function createPlaza(posts: Posts, activities: Activities, courses: Courses, now: number) {
+function createPlaza(posts: Posts, activities: Activities, courses: Courses, now: number) {
   const entries = (subjectType: PlazaEntry['subjectType'], subjects: { id: string; createdAt: string }[]) =>
     subjects.map(({ id, createdAt }): PlazaEntry => {
       const age = now - Date.parse(createdAt);
@@ -25,21 +24,17 @@ export function createPlaza(posts: Posts, activities: Activities, courses: Cours
       const approvedAt = timeText(now - age + waited);
       return { submissionId: idOf(`submission of ${id}`), subjectType, subjectId: id, approvedAt };
     });
-  const all = onFirstUse(() =>
-    [
-      ...entries(
-        'post',
-        posts.all.filter(({ id }) => chance(`submitted ${id}`) < 0.85),
-      ),
-      ...entries('activity', activities.all),
-      ...entries('course', courses.all),
-    ].sort((a, b) => b.approvedAt.localeCompare(a.approvedAt)),
-  );
+  const all = [
+    ...entries(
+      'post',
+      posts.all.filter(({ id }) => chance(`submitted ${id}`) < 0.85),
+    ),
+    ...entries('activity', activities.all),
+    ...entries('course', courses.all),
+  ].sort((a, b) => b.approvedAt.localeCompare(a.approvedAt));
   return {
-    /** Newest first. */
-    get all() {
-      return all();
-    },
+    /** The entries, newest first. */
+    all,
   };
 }
 
@@ -106,3 +101,13 @@ function plazaSubject(world: World, { subjectType, subjectId }: PlazaEntry, read
     metadata: { priceMinor },
   };
 }
+
+declare module '../world' {
+  interface World {
+    plaza: ReturnType<typeof createPlaza>;
+  }
+}
+
+addToWorld('plaza', ({ posts, activities, courses, startedAt }) =>
+  createPlaza(posts, activities, courses, startedAt),
+);

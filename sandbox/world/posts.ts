@@ -1,7 +1,8 @@
+import { createEvent } from '../events';
 import { idOf } from '../ids';
 import { onFirstUse } from '../onFirstUse';
 import { pictureUrl } from '../pictures/pictureUrl';
-import type { World } from '../world';
+import { addToWorld, type World } from '../world';
 import { type Account, type Accounts, publisherView } from './accounts';
 import { badgesOf } from './badges';
 import { chance, pick } from './chance';
@@ -65,9 +66,11 @@ export interface Comment {
   pinned: boolean;
 }
 
-export function createPosts(accounts: Accounts, communities: Communities, now: number) {
+export const commentAdded = createEvent<Comment>();
+
+function createPosts(accounts: Accounts, communities: Communities, now: number) {
   const talks = new Map<string, () => Comment[]>();
-  const posts = recordsOf(() =>
+  const posts = recordsOf(
     communities.fromTexts('posts', (piece, community) => {
       const post = createPost(piece, community, accounts, now);
       const replies = communities.repliesIn(community);
@@ -77,10 +80,10 @@ export function createPosts(accounts: Accounts, communities: Communities, now: n
     }),
   );
   return Object.assign(posts, {
-    /** Newest first. */
+    /** A community's posts, newest first. */
     newestOf: (communityId: string) =>
       posts.of(communityId).sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
-    /** Oldest first; add to it in place. */
+    /** A post's comments, oldest first. Routes add to this list in place. */
     commentsOf(postId: string): Comment[] {
       if (!posts.byId(postId)) return [];
       const talk = talks.get(postId) ?? onFirstUse((): Comment[] => []);
@@ -99,7 +102,7 @@ function createPost(piece: Piece, community: Community, accounts: Accounts, now:
   const diamonds = Number.parseInt(more.find((fact) => fact.endsWith('钻石')) ?? '0', 10);
   const [kind = '', pictures = '0'] = (more.find((fact) => fact.startsWith('图 ')) ?? '').slice(2).split(' ');
   const featured = more.includes('精华');
-  // Few are read by everyone.
+  // Only a few posts are read by everyone.
   const share = chance(`readers of ${name}`);
   const readers = Math.min(community.otherMembers, 5000) * (featured ? 0.3 + share / 2 : share ** 4);
   return {
@@ -134,7 +137,7 @@ function createPost(piece: Piece, community: Community, accounts: Accounts, now:
   };
 }
 
-/** Those written for this post, then some of what people here say under any. */
+/** The comments written for this post, then some that the community's members write under any post. */
 function createComments(
   piece: Piece,
   post: Post,
@@ -212,3 +215,13 @@ export function postView(world: World, post: Post, reader: Account) {
 export function commentView(world: World, { authorId, ...comment }: Comment) {
   return { ...comment, author: publisherView(world, authorId) };
 }
+
+declare module '../world' {
+  interface World {
+    posts: Posts;
+    postPurchases: PostPurchase[];
+  }
+}
+
+addToWorld('posts', ({ accounts, communities, startedAt }) => createPosts(accounts, communities, startedAt));
+addToWorld('postPurchases', () => []);

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
+import { addToWorld } from '../world';
+
 export interface PushDevice {
   id: string;
   userId: string;
@@ -10,7 +12,7 @@ export interface PushDevice {
 }
 
 /** The phones that get an account's notifications. */
-export function createPushDevices() {
+function createPushDevices() {
   const all: PushDevice[] = [];
   return {
     all,
@@ -25,3 +27,11 @@ export function createPushDevices() {
     of: (userId: string) => all.filter((device) => device.userId === userId && device.active),
   };
 }
+
+declare module '../world' {
+  interface World {
+    pushDevices: ReturnType<typeof createPushDevices>;
+  }
+}
+
+addToWorld('pushDevices', createPushDevices);

@@ -4,7 +4,7 @@ import type { Community } from './communities';
 /** Who liked or saved something. */
 export interface Reactions {
   by: Set<string>;
-  /** Those whom the world has no account for. */
+  /** How many more reacted whom the world has no account for. */
   others: number;
 }
 

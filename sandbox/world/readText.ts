@@ -8,7 +8,7 @@ export interface Piece {
   /** The line under the title, split at its points. */
   facts: string[];
   body: string;
-  /** Behind a line of stars: what only buyers read. */
+  /** The text behind a line of stars, which only buyers read. */
   protectedBody: string;
   /** Lines that begin with a dash. */
   list: string[];
@@ -62,7 +62,7 @@ function parse(text: string): CommunityText {
   };
 }
 
-/** Author, title and text in one line. */
+/** A short post has its author, title and text in one line. */
 function readShortPost(line: string): Piece {
   const [author = '', title = '', body = ''] = line.split('｜');
   return { title, facts: [author], body, protectedBody: '', list: [], comments: [] };

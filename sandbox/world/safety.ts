@@ -1,6 +1,6 @@
-import type { World } from '../world';
+import { addToWorld, type World } from '../world';
 
-/** Whom a member doesn't want to meet. */
+/** One member's wish not to meet another. */
 export interface Block {
   byId: string;
   userId: string;
@@ -24,3 +24,13 @@ export function hasBlockBetween(world: World, one: string, other: string): boole
     ({ byId, userId }) => (byId === one && userId === other) || (byId === other && userId === one),
   );
 }
+
+declare module '../world' {
+  interface World {
+    blocks: Block[];
+    reports: Report[];
+  }
+}
+
+addToWorld('blocks', () => []);
+addToWorld('reports', () => []);

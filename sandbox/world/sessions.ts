@@ -1,7 +1,8 @@
 import { newToken } from '../ids';
+import { addToWorld } from '../world';
 import type { Account } from './accounts';
 
-export function createSessions() {
+function createSessions() {
   const accounts = new Map<string, Account>();
   return {
     /** Signs an account in and answers its token. */
@@ -19,3 +20,11 @@ export function createSessions() {
     },
   };
 }
+
+declare module '../world' {
+  interface World {
+    sessions: ReturnType<typeof createSessions>;
+  }
+}
+
+addToWorld('sessions', createSessions);

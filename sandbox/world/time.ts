@@ -3,7 +3,7 @@ import { chance } from './chance';
 export const HOUR_MS = 3_600_000;
 export const DAY_MS = 24 * HOUR_MS;
 
-/** As the server writes it. */
+/** A time as the server writes it. */
 export const timeText = (ms: number): string => new Date(ms).toISOString();
 
 /** When something happened in the last `days`: rather lately than long ago, and seldom at night. */

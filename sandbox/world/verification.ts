@@ -2,11 +2,12 @@ import Cap from '@cap.js/server';
 
 import type { HumanVerificationPurpose } from '../../src/auth/verification/verificationRequest';
 import { newToken } from '../ids';
+import { addToWorld } from '../world';
 
 const GRANT_SECONDS = 300;
 
 /** Puzzles, tickets for solved ones, and the tokens that a ticket is exchanged for. Each counts once. */
-export function createVerification(now: () => number) {
+function createVerification(now: () => number) {
   const tokens = new Map<string, { purpose: HumanVerificationPurpose; expiresAt: number }>();
   const issue = (purpose: HumanVerificationPurpose) => {
     const token = newToken();
@@ -51,3 +52,11 @@ function puzzles(): Cap {
   });
   return shared;
 }
+
+declare module '../world' {
+  interface World {
+    verification: ReturnType<typeof createVerification>;
+  }
+}
+
+addToWorld('verification', ({ now }) => createVerification(now));

@@ -5,18 +5,41 @@ import { isBuilt } from './LoadedScreen';
 import { screenOfRoute } from './screenOfRoute';
 
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
-const missing = `
-  AccountScreen AndroidAccountDeletionScreen AndroidActivitiesScreen AndroidBlockedUsersScreen
-  AndroidCommunityReportsScreen AndroidCourseAuthorScreen AndroidGrowthReadScreen
-  AndroidJoinApplicationsScreen AndroidManagementScreen AndroidMerchantOnboardingScreen
-  AndroidMerchantOperationsScreen AndroidOrdersEntry AndroidResourcesScreen ActivityDetailScreen
-  CommunityReportsScreen CommunitySettingsScreen FeedbackScreen IOSCreateCommunityScreen
-  JoinApprovalsScreen ManageActivitiesScreen ManageCoursesScreen ModerationScreen MyActivitiesScreen
-  MyContentScreen MyCoursesScreen NotificationSettingsScreen NotificationsScreen PostEditScreen
-  PrivacyScreen ProfileScreen PublishScreen SecurityScreen SettingsScreen
-`
-  .trim()
-  .split(/\s+/);
+const missing = [
+  'AccountScreen',
+  'ActivityDetailScreen',
+  'AndroidAccountDeletionScreen',
+  'AndroidActivitiesScreen',
+  'AndroidBlockedUsersScreen',
+  'AndroidCommunityReportsScreen',
+  'AndroidCourseAuthorScreen',
+  'AndroidGrowthReadScreen',
+  'AndroidJoinApplicationsScreen',
+  'AndroidManagementScreen',
+  'AndroidMerchantOnboardingScreen',
+  'AndroidMerchantOperationsScreen',
+  'AndroidOrdersEntry',
+  'AndroidResourcesScreen',
+  'CommunityReportsScreen',
+  'CommunitySettingsScreen',
+  'FeedbackScreen',
+  'IOSCreateCommunityScreen',
+  'JoinApprovalsScreen',
+  'ManageActivitiesScreen',
+  'ManageCoursesScreen',
+  'ModerationScreen',
+  'MyActivitiesScreen',
+  'MyContentScreen',
+  'MyCoursesScreen',
+  'NotificationSettingsScreen',
+  'NotificationsScreen',
+  'PostEditScreen',
+  'PrivacyScreen',
+  'ProfileScreen',
+  'PublishScreen',
+  'SecurityScreen',
+  'SettingsScreen',
+];
 
 const places = appScreens
   .map((screen) => createRoute(screen))

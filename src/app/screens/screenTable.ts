@@ -5,7 +5,7 @@ import type { ScreenArguments } from './screenArguments';
 
 /**
  * Where the code of each screen is; it's loaded when the screen is first shown. To add yours, add one line
- * under the name of its component, which its file exports:
+ * in alphabetical order, under the name of its component, which its file exports:
  *
  *   AndroidSearchScreen: () => import('../../social/search/AndroidSearchScreen'),
  *
@@ -13,19 +13,19 @@ import type { ScreenArguments } from './screenArguments';
  * the placeholder that stood there goes by itself. Never import a screen at the top of this file.
  */
 export const screenTable: ScreenTable = {
-  AuthScreen: () => import('../../auth/sign-in/AuthScreen'),
-  AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
-  PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
-  AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
-  AndroidSearchScreen: () => import('../../social/search/AndroidSearchScreen'),
-  AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
+  AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
-  CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
-  CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
+  AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
+  AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
+  AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
+  AndroidSearchScreen: () => import('../../social/search/AndroidSearchScreen'),
+  AuthScreen: () => import('../../auth/sign-in/AuthScreen'),
   CommunitiesScreen: () => import('../../communities/directory/CommunitiesScreen'),
   CommunityScreen: () => import('../../communities/home/CommunityScreen'),
-  AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
+  CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
+  CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
+  PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
 };
 
 /** Routes' screens, and the parts that some of them leave room for. */

@@ -1,0 +1,15 @@
+import { createRegistry } from '../registry';
+import type { SandboxRequest } from '../route';
+import type { World } from '../world';
+import type { Account } from './accounts';
+import type { Offer, Sale } from './payments';
+
+interface Goods {
+  /** Checks the request for an order, and says what it costs and what the buyer gets once it's paid. */
+  offer(request: SandboxRequest<never, Account>, world: World): Offer;
+  /** The reply to that request, where it's more than `{ order }`. */
+  view?(sale: Sale, world: World): unknown;
+}
+
+/** What `POST /orders` sells, by `subjectType`. Each area adds its own. */
+export const goods = createRegistry<Goods>('kinds of goods');
