@@ -1,5 +1,7 @@
 import { afterAll, vi } from 'vitest';
 
+import { removeAllFiles } from '../src/platform/files.node';
+
 // The files of a worker share its process, which is three times as quick as one for each. So every file
 // loads the app's modules afresh, and leaves nothing behind that belongs to the process.
 vi.resetModules();
@@ -15,4 +17,5 @@ afterAll(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
+  removeAllFiles();
 });

@@ -1,6 +1,7 @@
 import { fetch } from 'expo/fetch';
 
 import { readBody } from './httpBody';
+import { isLocalUri } from './localUri';
 import type { Http, HttpInit } from './ports';
 
 // The phone's client keeps a cache and has no cache option: it obeys the request's header.
@@ -13,6 +14,7 @@ const cacheHeaders: Record<NonNullable<HttpInit['cache']>, Record<string, string
 
 export const http: Http = {
   async fetch(url, { cache = 'default', credentials, headers, ...init } = {}) {
+    if (isLocalUri(url)) return (await import('./localResponse')).localResponse(url, init);
     const response = await fetch(url, {
       ...(init as { body?: string }),
       headers: { ...headers, ...cacheHeaders[cache] },

@@ -1,5 +1,9 @@
+import { isLocalUri } from './localUri';
 import type { Http } from './ports';
 
 export const http: Http = {
-  fetch: (url, init) => fetch(url, { credentials: 'omit', ...init } as RequestInit),
+  async fetch(url, init = {}) {
+    if (isLocalUri(url)) return (await import('./localResponse')).localResponse(url, init);
+    return fetch(url, { credentials: 'omit', ...init } as RequestInit);
+  },
 };

@@ -37,9 +37,122 @@ export interface HttpResponse {
   arrayBuffer(): Promise<ArrayBuffer>;
 }
 
-/** Refuses on transport failure and on abort only; any HTTP status is an answer. */
+/**
+ * Refuses on transport failure and on abort only; any HTTP status is an answer. A `file:` or `content:` address
+ * is answered with the file's bytes, its "content-length" and, where the phone knows it, its "content-type".
+ */
 export interface Http {
   fetch(url: string, init?: HttpInit): Promise<HttpResponse>;
+}
+
+export interface FileInfo {
+  exists: boolean;
+  isDirectory: boolean;
+  size: number;
+  /** What the phone takes the file for, if anything. */
+  mimeType?: string;
+  /** 32 hexadecimal digits in lower case, when asked for. */
+  md5?: string;
+}
+
+/** Files under `file:` addresses, and picked documents in their place under `content:`. */
+export interface Files {
+  /** A `file:` address with its final slash. */
+  cacheDirectory(): string | null;
+  /** A missing file is an answer. The digest is made without holding the file in memory. */
+  info(uri: string, options?: { md5?: boolean }): Promise<FileInfo>;
+  /** A fresh buffer, which the caller may overwrite. */
+  readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>>;
+  /** Replaces the whole file with the text in UTF-8. */
+  writeText(uri: string, text: string): Promise<void>;
+  /** The names of the files and directories in a directory. */
+  list(directoryUri: string): Promise<string[]>;
+  /** A file that is already gone is no failure. */
+  remove(uri: string): Promise<void>;
+  /** An address under which an `Image` can show the file. */
+  displayUri(uri: string): Promise<string>;
+}
+
+export interface UploadRequest {
+  uri: string;
+  url: string;
+  method: 'PUT';
+  headers: Record<string, string>;
+  onProgress(sent: number, total: number): void;
+}
+
+export interface Upload {
+  /** Any HTTP status is an answer. It refuses for a missing file, a transport failure and after `cancel`. */
+  done: Promise<{ status: number }>;
+  /** Resolves only when no more bytes leave the phone, so the file may then be sent again. */
+  cancel(): Promise<void>;
+}
+
+/** Sends a file's bytes as the whole body, under the given headers, without holding them in memory. */
+export interface Uploads {
+  start(request: UploadRequest): Upload;
+}
+
+/** Type and size are what the document's provider claims. */
+export interface PickedDocument {
+  uri: string;
+  name: string;
+  mimeType?: string;
+  size?: number;
+}
+
+export interface DocumentRequest {
+  types: readonly string[];
+  multiple: boolean;
+  /** A copy has a `file:` address and outlasts the app's run; a document in its place has a `content:` one. */
+  copyToCache: boolean;
+}
+
+export type DocumentPick = { canceled: true } | { canceled: false; files: PickedDocument[] };
+
+/** On Android the app is in the background while a picker is open. */
+export interface DocumentPicker {
+  pick(request: DocumentRequest): Promise<DocumentPick>;
+}
+
+export interface PickedImage {
+  uri: string;
+  fileName?: string;
+  mimeType?: string;
+  fileSize?: number;
+  width: number;
+  height: number;
+}
+
+export interface ImageRequest {
+  multiple: boolean;
+  limit?: number;
+  /** From 0 to 1. */
+  quality: number;
+  /** Width to height, for a single picture. */
+  cropAspect?: [number, number];
+}
+
+export interface ImagePicker {
+  requestPermission(): Promise<boolean>;
+  /** Copies in the cache directory, or null when the member cancelled. */
+  pick(request: ImageRequest): Promise<PickedImage[] | null>;
+}
+
+export type SharedContent =
+  | { title?: string; message: string; url?: string }
+  | { title?: string; fileUri: string; mimeType: string };
+
+export type ShareOutcome = 'shared' | 'dismissed' | 'unknown';
+
+export interface ShareSheet {
+  /** For a file it settles when the sheet has closed, so the file may then be removed. */
+  share(content: SharedContent): Promise<ShareOutcome>;
+}
+
+export interface Clipboard {
+  /** Resolves only when the text is there. */
+  write(text: string): Promise<void>;
 }
 
 export type AppState = 'active' | 'inactive' | 'background';

@@ -1,3 +1,4 @@
+import { inStore, openDatabase, untilItFails } from './database.web';
 import { createKeyedTurns } from './keyedTurns';
 import type { SecureStore } from './ports';
 
@@ -12,7 +13,7 @@ interface Sealed {
  */
 function createIndexedStore(databaseName: string): SecureStore {
   const inTurn = createKeyedTurns();
-  const open = untilItFails(() => openDatabase(databaseName));
+  const open = untilItFails(() => openDatabase(databaseName, ['values', 'keys']));
   const openKey = untilItFails(async () => keyOf(await open()));
 
   return {
@@ -44,28 +45,6 @@ function createIndexedStore(databaseName: string): SecureStore {
   };
 }
 
-/** Does the work once; after a failure the next call tries again. */
-function untilItFails<T>(work: () => Promise<T>): () => Promise<T> {
-  let done: Promise<T> | undefined;
-  return () =>
-    (done ??= work().catch((error) => {
-      done = undefined;
-      throw error;
-    }));
-}
-
-function openDatabase(name: string): Promise<IDBDatabase> {
-  return new Promise((resolve, reject) => {
-    const request = indexedDB.open(name, 1);
-    request.onupgradeneeded = () => {
-      request.result.createObjectStore('values');
-      request.result.createObjectStore('keys');
-    };
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-}
-
 async function keyOf(database: IDBDatabase): Promise<CryptoKey> {
   const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
@@ -78,21 +57,6 @@ async function keyOf(database: IDBDatabase): Promise<CryptoKey> {
     return found;
   });
   return inStore<CryptoKey>(database, 'keys', (store) => store.get('main'));
-}
-
-/** Settles with the transaction, not with the request: only then is the value on the disk. */
-function inStore<T>(
-  database: IDBDatabase,
-  name: 'values' | 'keys',
-  ask: (store: IDBObjectStore) => IDBRequest,
-  mode: 'readonly' | 'readwrite' = 'readwrite',
-): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const transaction = database.transaction(name, mode, { durability: 'strict' });
-    const request = ask(transaction.objectStore(name));
-    transaction.oncomplete = () => resolve(request.result as T);
-    transaction.onabort = () => reject(transaction.error);
-  });
 }
 
 export const secureStore: SecureStore = createIndexedStore('zentrova');

@@ -1,0 +1,9 @@
+import { setStringAsync } from 'expo-clipboard';
+
+import type { Clipboard } from './ports';
+
+export const clipboard: Clipboard = {
+  async write(text) {
+    if (!(await setStringAsync(text))) throw new Error('The clipboard refused the text.');
+  },
+};

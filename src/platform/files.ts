@@ -1,0 +1,25 @@
+import { Directory, File, Paths } from 'expo-file-system';
+import { deleteAsync, getInfoAsync } from 'expo-file-system/legacy';
+
+import type { Files } from './ports';
+
+export const files: Files = {
+  cacheDirectory: () => Paths.cache.uri.replace(/\/?$/, '/'),
+  async info(uri, { md5 = false } = {}) {
+    const file = new File(uri);
+    if (!file.exists) {
+      const isDirectory = uri.startsWith('file:') && new Directory(uri).exists;
+      return { exists: isDirectory, isDirectory, size: 0 };
+    }
+    const info = { exists: true, isDirectory: false, size: file.size, mimeType: file.type || undefined };
+    if (!md5) return info;
+    // The file's own `md5` would keep the app frozen for as long as it reads.
+    const digested = await getInfoAsync(uri, { md5 });
+    return digested.exists ? { ...info, md5: digested.md5 } : { exists: false, isDirectory: false, size: 0 };
+  },
+  readBytes: async (uri) => new File(uri).bytes(),
+  writeText: async (uri, text) => new File(uri).write(text),
+  list: async (uri) => new Directory(uri).list().map(({ name }) => name),
+  remove: (uri) => deleteAsync(uri, { idempotent: true }),
+  displayUri: async (uri) => uri,
+};
