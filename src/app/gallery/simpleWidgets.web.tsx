@@ -7,7 +7,10 @@ import {
   BrandLoadingIndicator,
   BrandMark,
   Button,
+  ButtonRow,
   Card,
+  Checkbox,
+  ChoiceRow,
   ContentTypeBadge,
   Empty,
   Field,
@@ -67,6 +70,22 @@ function SubmitButton() {
   };
   return <Button title={busy ? '正在提交…' : '提交后暂时停用'} disabled={busy} onPress={submit} />;
 }
+
+function Tick(props: Omit<ComponentProps<typeof Checkbox>, 'checked' | 'onChange'>) {
+  const [checked, setChecked] = useState(props.mark === 'box');
+  return <Checkbox {...props} checked={checked} onChange={setChecked} />;
+}
+
+function Chooser({
+  labels,
+  ...props
+}: { labels: string[] } & Pick<ComponentProps<typeof ChoiceRow>, 'layout' | 'tone' | 'role' | 'disabled'>) {
+  const [selected, setSelected] = useState(0);
+  const choices = labels.map((label, value) => ({ value, label }));
+  return <ChoiceRow {...props} choices={choices} selected={selected} onSelect={setSelected} />;
+}
+
+const columns = ['全部', '读书笔记', '线下活动回顾', '新人报到', '好书推荐', '提问与解答'];
 
 const list = {
   loading: false,
@@ -141,6 +160,31 @@ export const simpleWidgets: Record<string, ReactNode> = {
       <SubmitButton />
       <Button title="暂时不可用" disabled />
       <Button title="我已阅读并同意服务协议与隐私政策，确认提交这次活动的报名信息" onPress={nothing} />
+    </>
+  ),
+  ButtonRow: (
+    <ButtonRow>
+      <Button title="刷新申请状态" variant="light" onPress={nothing} />
+      <Button title="提交入群申请" onPress={nothing} />
+    </ButtonRow>
+  ),
+  Checkbox: (
+    <>
+      <Tick label="我已阅读并同意社群加入协议" />
+      <Tick label="投稿广场" hint="勾选后由平台审核，通过后才会公开展示" mark="box" />
+      <Tick label="电子普通发票" role="radio" mark="dot" />
+      <Tick label="管理成员" mark="box" disabled />
+      <Tick label="我已阅读并同意" quiet />
+    </>
+  ),
+  ChoiceRow: (
+    <>
+      <Chooser labels={['图文', '活动', '课堂']} />
+      <Chooser labels={['图文', '活动', '课堂']} tone="raised" />
+      <Chooser labels={['图文', '活动', '课堂']} tone="dark" role="button" />
+      <Chooser labels={['图文', '活动', '课堂']} disabled />
+      <Chooser labels={columns} layout="chips" role="radio" />
+      <Chooser labels={columns} layout="scrollingChips" role="button" />
     </>
   ),
   Field: (

@@ -1,11 +1,10 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { isFilledText } from '../../core/text';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
-import { Button, Field, Notice } from '../../ui/widgets';
-import { ButtonRow } from './ButtonRow';
+import { Button, ButtonRow, Checkbox, Field, Notice } from '../../ui/widgets';
 import type { MembershipCommunity, useCommunityMembership } from './useCommunityMembership';
 
 export interface JoinFormProps {
@@ -58,17 +57,12 @@ function Agreement({ text, agreed, setAgreed }: AgreementProps) {
   return (
     <View style={styles.agreement}>
       <Text style={styles.text}>{text}</Text>
-      <Pressable
-        role="checkbox"
-        aria-label="同意社群加入协议"
-        aria-checked={agreed}
-        onPress={() => setAgreed(!agreed)}
-        style={styles.consent}
-      >
-        <Text style={styles.consentText}>
-          <Text style={styles.tick}>{agreed ? '✓' : '○'}</Text> 我已阅读并同意社群加入协议
-        </Text>
-      </Pressable>
+      <Checkbox
+        label="我已阅读并同意社群加入协议"
+        spokenLabel="同意社群加入协议"
+        checked={agreed}
+        onChange={setAgreed}
+      />
     </View>
   );
 }
@@ -83,7 +77,4 @@ const useStyles = paletteStyles((palette) => ({
     backgroundColor: palette.raised,
   },
   text: { ...socialTypography.feedBody, color: palette.text },
-  consent: { justifyContent: 'center', minHeight: socialTokens.touchTarget.android },
-  consentText: { ...socialTypography.label, color: palette.text },
-  tick: { fontWeight: '700', color: palette.accent },
 }));

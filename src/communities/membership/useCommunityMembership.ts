@@ -1,8 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
-import { useIOSActivityLease } from '../../core/currentness/useIOSActivityLease';
+import { useOperation } from '../../core/currentness/useOperation';
 import { isConfirmed } from '../../core/isConfirmed';
-import { useNonpaymentOperation } from '../../core/journal/useNonpaymentOperation';
 import type { JsonRecord } from '../../core/json';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
@@ -41,6 +40,12 @@ const OUTCOMES: Record<JoinResult['kind'], string> = {
   current_member: '当前已是社群成员，未重复提交',
 };
 
+const isLeavingConfirmed = () =>
+  isConfirmed('退出社群', '退出后可能失去社群附赠内容，确认退出？', {
+    text: '确认退出',
+    style: 'destructive',
+  });
+
 interface ReadRecords {
   reader: CommunityMembership | null;
   records: JoinRecords | null;
@@ -50,10 +55,8 @@ interface ReadRecords {
 /** Joining, applying and leaving, for as long as the app stays in front: each return to it begins anew. */
 export function useCommunityMembership({ accountId, token, community, member, onChanged }: MembershipProps) {
   const { id: communityId, joinAgreement } = community;
-  const foreground = useIOSActivityLease();
-  const scope = [accountId, token, communityId, member, foreground.generation].join(':');
-  const { run, busy, message, isCurrent: isShown } = useNonpaymentOperation(scope);
-  const isCurrent = useCallback(() => isShown() && foreground.isCurrent(), [isShown, foreground]);
+  const scope = [accountId, token, communityId, member];
+  const { run, askAndRun, busy, message, isCurrent } = useOperation(scope, { sentenceFor: nonpaymentError });
   const membership = useMemo(
     () => openCommunityMembership({ accountId, token, communityId, isCurrent }),
     [accountId, token, communityId, isCurrent],
@@ -76,7 +79,7 @@ export function useCommunityMembership({ accountId, token, community, member, on
     const latest = await membership.application();
     if (isCurrent()) setApplication(latest);
   }, [membership, isCurrent]);
-  const mayHaveApplied = !member && community.joinMode === 'approval' && foreground.active;
+  const mayHaveApplied = !member && community.joinMode === 'approval';
   useEffect(() => {
     if (mayHaveApplied) void run(readApplication);
   }, [mayHaveApplied, run, readApplication]);
@@ -129,10 +132,6 @@ export function useCommunityMembership({ accountId, token, community, member, on
         await readApplication();
         await changed.current(false);
       }),
-    async confirmLeave(): Promise<void> {
-      const message = '退出后可能失去社群附赠内容，确认退出？';
-      const yes = { text: '确认退出', style: 'destructive' } as const;
-      if (await isConfirmed('退出社群', message, yes)) await run(leave);
-    },
+    confirmLeave: () => askAndRun(isLeavingConfirmed, leave),
   };
 }

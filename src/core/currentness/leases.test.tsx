@@ -5,6 +5,7 @@ import { setAppState } from '../../platform/appLifecycle.node';
 import { useAndroidClientLease } from './useAndroidClientLease';
 import { useIOSActivityLease } from './useIOSActivityLease';
 import { useIOSReadScope } from './useIOSReadScope';
+import { useLease } from './useLease';
 
 test('a client lease ends with its key and with its screen, and never comes back', () => {
   const { result, rerender, unmount } = renderHook(useAndroidClientLease, { initialProps: 'a' });
@@ -46,4 +47,14 @@ test('an activity lease ends with any change of the foreground, a return include
   expect(first.isCurrent()).toBe(false);
   expect(result.current).toMatchObject({ active: true, generation: 2 });
   expect(result.current.isCurrent()).toBe(true);
+});
+
+test.each([
+  ['useAndroidClientLease', () => useAndroidClientLease('a').isCurrent],
+  ['useIOSReadScope', () => useIOSReadScope('a', true)],
+  ['useIOSActivityLease', () => useIOSActivityLease().isCurrent],
+  ['useLease', () => useLease(['a']).isCurrent],
+])('the lease of %s survives that React runs its effects again', (_, useCheck) => {
+  const { result } = renderHook(useCheck, { reactStrictMode: true });
+  expect(result.current()).toBe(true);
 });

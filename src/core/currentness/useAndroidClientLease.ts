@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 
 export interface ClientLease {
   active: boolean;
@@ -23,11 +23,12 @@ export function useAndroidClientLease(key: string): ClientLease {
     held.current = { key, lease };
   }
   const { lease } = held.current;
-  useEffect(
-    () => () => {
+  useLayoutEffect(() => {
+    // React may end an effect and run it again while the screen stays.
+    lease.active = held.current?.lease === lease;
+    return () => {
       lease.active = false;
-    },
-    [lease],
-  );
+    };
+  }, [lease]);
   return lease;
 }

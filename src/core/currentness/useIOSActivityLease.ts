@@ -18,7 +18,7 @@ export function useIOSActivityLease(): IOSActivityLease {
     latest.current = lease;
     return lease;
   };
-  const [lease, setLease] = useState(() => leaseOf(appLifecycle.state() === 'active', 0));
+  const [lease, setLease] = useState(() => latest.current ?? leaseOf(appLifecycle.state() === 'active', 0));
 
   useEffect(() => {
     const follow = (active: boolean) => setLease(leaseOf(active, (latest.current?.generation ?? 0) + 1));

@@ -1,7 +1,8 @@
-import { type ReactNode, useCallback, useContext, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useCallback, useContext, useState } from 'react';
 import { View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
+import { useController } from '../../core/useController';
 import type { Navigate } from '../../navigation/routes';
 import { Button, Notice, Screen, SectionTitle } from '../../ui/widgets';
 import { CatalogHeader } from '../catalogue/CatalogHeader';
@@ -26,9 +27,7 @@ export interface CourseDetailProps {
 /** The page of one course. Another course or session needs a new instance. */
 export function CourseDetailScreen(props: CourseDetailProps) {
   const { token, courseId, navigate, renderAcquisition, renderOwnReview } = props;
-  const [page] = useState(() => createCoursePage({ token, courseId, request: apiRequest }));
-  const state = useSyncExternalStore(page.subscribe, page.getSnapshot);
-  useEffect(() => page.open(), [page]);
+  const [state, page] = useController(() => createCoursePage({ token, courseId, request: apiRequest }));
   const { course, progress, progressError, error, revision } = state;
   const unlockMessage = useContext(CourseStackContext)?.unlockMessage ?? '';
   const openLesson = useCallback(

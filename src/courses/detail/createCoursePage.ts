@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { readOptionalAndroidCourseProgress } from '../../core/request/courseProgress';
@@ -28,7 +29,7 @@ export function createCoursePage({ token, courseId, request }: CoursePagePorts) 
   const nothing = { course: null, progress: null, progressError: '', error: '' };
   const { getSnapshot, subscribe, change } = createViewState<CoursePageState>({ ...nothing, revision: 0 });
   let isOpen = false;
-  let reading = new AbortController();
+  const reading = createLatestRequest();
 
   function clear(): void {
     reading.abort();
@@ -39,7 +40,7 @@ export function createCoursePage({ token, courseId, request }: CoursePagePorts) 
   async function reload(): Promise<void> {
     if (!isOpen) return;
     clear();
-    const { signal } = (reading = new AbortController());
+    const signal = reading.begin();
     const read = (path: string) => request(path, { signal, cache: 'no-store' }, token);
     try {
       const [reply, learnt] = await Promise.all([

@@ -1,4 +1,4 @@
-import { useCallback, useContext } from 'react';
+import { useContext } from 'react';
 
 import { apiRequest } from '../../core/api';
 import { useReading } from '../../core/useReading';
@@ -21,14 +21,12 @@ export function CourseLessonScreen(props: CourseLessonProps) {
   const openCourse = () => navigate('courseDetail', courseId);
   const back = stack?.backToDirectory ?? openCourse;
   const unlock = () => (stack ? stack.unlockLesson(lessonId) : openCourse());
-  const read = useCallback(
-    (signal: AbortSignal) => {
-      const get = (path: string) => apiRequest(path, { signal, cache: 'no-store' }, token);
-      return findLesson({ accountId, courseId, lessonId }, get);
-    },
-    [accountId, courseId, lessonId, token],
-  );
-  const { value: lesson, loading, error, reload } = useReading(read, '课节加载失败');
+  const read = (signal: AbortSignal) => {
+    const get = (path: string) => apiRequest(path, { signal, cache: 'no-store' }, token);
+    return findLesson({ accountId, courseId, lessonId }, get);
+  };
+  const scope = [accountId, token, courseId, lessonId];
+  const { value: lesson, loading, error, reload } = useReading(scope, { read, failure: '课节加载失败' });
   return (
     <Screen androidCompact stickyHeader={<CatalogHeader title="课节" backLabel="返回目录" onBack={back} />}>
       {error !== '' && (

@@ -34,7 +34,7 @@ export function AndroidDiamondScreen(props: AndroidDiamondScreenProps) {
 }
 
 function DiamondAccount({ client, navigate, rechargeClient, native }: AndroidDiamondScreenProps) {
-  const balance = useReading(client.wallet, '余额读取失败');
+  const balance = useReading([client], { read: client.wallet, failure: '余额读取失败' });
   const ledger = useDiamondLedger(client);
   const orders = useMemberOrders(client);
   const refresh = () => {
