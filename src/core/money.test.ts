@@ -6,6 +6,7 @@ import {
   parseWithdrawalYuan,
   serverMoney,
   withdrawalMinor,
+  yuanToFen,
 } from './money';
 
 test.each([
@@ -57,6 +58,21 @@ test.each<[string, number | null]>([
   ['1e5', null],
 ])('a withdrawal typed as %j', (text, minor) => {
   expect(withdrawalMinor(text)).toBe(minor);
+});
+
+test.each<[string, number | null]>([
+  ['0', 0],
+  ['0.07', 7],
+  ['1.15', 115],
+  ['1000.00', 100_000],
+  ['1000.01', null],
+  ['1.234', null],
+  ['.5', null],
+  ['-1', null],
+  ['1 ', null],
+  ['', null],
+])('a price of at most 1000 yuan typed as %j', (text, minor) => {
+  expect(yuanToFen(text, { max: 100_000 })).toBe(minor);
 });
 
 test('the shared parser of withdrawals takes 13 digits at most', () => {

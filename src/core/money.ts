@@ -33,16 +33,29 @@ export function customRechargeMinor(text: string): number | null {
   return /^[1-9]\d{0,3}$/.test(text) && Number(text) <= 1000 ? Number(text) * 100 : null;
 }
 
-/** The fen of a typed withdrawal of at least 100 yuan. */
-export function withdrawalMinor(text: string): number | null {
-  const match = YUAN.exec(text);
-  if (!match) return null;
-  const [, whole, decimals = ''] = match;
-  const minor = Number(whole) * 100 + Number(decimals.padEnd(2, '0'));
-  return isSafeInteger(minor, MIN_WITHDRAWAL) ? minor : null;
+export interface TypedAmountLimits {
+  /** In fen, as is `max`. */
+  min?: number;
+  max?: number;
+  /** The most digits before the point. */
+  digits?: number;
 }
 
-/** As `withdrawalMinor`, with at most 13 digits before the point. */
-export function parseWithdrawalYuan(text: string): number | null {
-  return /^\d{1,13}(?:\.|$)/.test(text) ? withdrawalMinor(text) : null;
+/**
+ * The fen of typed yuan: digits without a leading zero, and at most two decimals. Null for any other text and
+ * beyond the limits. Nothing is trimmed. A typed percentage becomes basis points in the same way.
+ */
+export function yuanToFen(text: string, limits: TypedAmountLimits = {}): number | null {
+  const { min = 0, max, digits = Infinity } = limits;
+  const [, whole, decimals = ''] = YUAN.exec(text) ?? [];
+  if (whole === undefined || whole.length > digits) return null;
+  const minor = Number(whole + decimals.padEnd(2, '0'));
+  return isSafeInteger(minor, min, max) ? minor : null;
 }
+
+/** The fen of a typed withdrawal of at least 100 yuan. */
+export const withdrawalMinor = (text: string): number | null => yuanToFen(text, { min: MIN_WITHDRAWAL });
+
+/** As `withdrawalMinor`, with at most 13 digits before the point. */
+export const parseWithdrawalYuan = (text: string): number | null =>
+  yuanToFen(text, { min: MIN_WITHDRAWAL, digits: 13 });

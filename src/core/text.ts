@@ -12,7 +12,3 @@ export const textOf = (value: unknown): string => (typeof value === 'string' ? v
 export function isDisplayText(text: string, maxLength: number): boolean {
   return text.length <= maxLength && !/[\p{Cc}\u202a-\u202e\u2066-\u2069]/u.test(text);
 }
-
-/** A text as a part of a storage key: two digits or more for each UTF-16 unit. */
-export const asHex = (text: string): string =>
-  text.replace(/[^]/g, (unit) => unit.charCodeAt(0).toString(16).padStart(2, '0'));

@@ -1,3 +1,5 @@
+import { grantedAccess, holdsActively } from '../core/session/requireRight';
+
 /** The session and the community that a screen's state belongs to. */
 export interface SessionScope {
   accountId: string;
@@ -34,13 +36,6 @@ export function androidBusinessPermission(
   communityId: string | null | undefined,
   capabilities: readonly string[],
 ): boolean {
-  const community = access?.currentCommunity;
-  if (!access || !community || !userId || !communityId) return false;
-  return (
-    access.userId === userId &&
-    Boolean(access.contextVersion) &&
-    community.communityId === communityId &&
-    community.status === 'active' &&
-    capabilities.some((capability) => community.capabilities?.includes(capability))
-  );
+  if (!userId) return false;
+  return grantedAccess(access, { accountId: userId, communityId }, holdsActively(...capabilities)) !== null;
 }

@@ -4,6 +4,7 @@ import { receiveUrl } from './links';
 import { emitNativeEvent } from './nativeModules';
 import type { AppState } from './ports';
 import { tapNotification } from './push';
+import { setOpenPaths } from './shutPaths';
 
 /** What happens to a phone from outside and no browser event stands for. */
 export interface DevicePanel {
@@ -14,6 +15,8 @@ export interface DevicePanel {
   tapNotification(data: Record<string, unknown>): void;
   /** An event of one of the app's native modules, as WeChat's "ztvWechatReturn" with 0 or -2. */
   emitNativeEvent(name: string, payload: unknown): void;
+  /** Opens paths that this build keeps shut, for the screens that are drawn from now on. */
+  setOpenPaths: typeof setOpenPaths;
 }
 
 declare global {
@@ -30,5 +33,6 @@ export function installDevicePanel(): void {
     openLink: receiveUrl,
     tapNotification,
     emitNativeEvent,
+    setOpenPaths,
   };
 }

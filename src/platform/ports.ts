@@ -258,3 +258,17 @@ export interface NativeModules {
   find(name: string): Record<string, unknown> | null;
   onEvent(name: string, listener: (payload: unknown) => void): () => void;
 }
+
+/** What a build says of itself. The shipped one is "android" and has none of the modes. */
+export interface BuildModes {
+  platform: 'android' | 'ios';
+  appEnvironment?: string;
+  diamondMode?: string;
+  walletMode?: string;
+}
+
+/** Which of the paths that this build keeps shut are open: none, but in a test or on the stage. */
+export interface ShutPaths {
+  isOpen(flag: string): boolean;
+  modes(): BuildModes;
+}

@@ -1,6 +1,6 @@
 import { freeEntryId, isStorageId } from '../../core/ids';
+import { hexUnits } from '../../core/journal/keySpellings';
 import { publishApiOrigin } from '../../core/session/publishStorage';
-import { asHex } from '../../core/text';
 
 export interface JoinRecordOwner {
   accountId: string;
@@ -14,5 +14,5 @@ export function joinStorageKey(kind: string, owner: JoinRecordOwner, refusal: ()
   const { accountId, apiUrl, communityId } = owner;
   const isOwner = isStorageId(accountId) && publishApiOrigin(apiUrl).startsWith('https://');
   if (!isOwner) throw refusal();
-  return `${kind}.${asHex(apiUrl)}.${accountId}.${freeEntryId(communityId)}`;
+  return `${kind}.${hexUnits(apiUrl, 2)}.${accountId}.${freeEntryId(communityId)}`;
 }

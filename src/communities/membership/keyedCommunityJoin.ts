@@ -1,9 +1,10 @@
 import { freeEntryId } from '../../core/ids';
 import { FreeEntryIntentError } from '../../core/messages/inputErrors';
+import { shutFlag } from '../../core/release/shutFlag';
 import { type JoinRecordOwner, joinStorageKey } from './joinStorageKey';
 
 /** Joining with a key that the server can be asked about. It isn't open yet. */
-export const androidKeyedCommunityJoinEnabled = false;
+export const androidKeyedCommunityJoinEnabled = shutFlag('androidKeyedCommunityJoinEnabled');
 
 /** Where a keyed request lies. While there is one, nobody joins that community in the unkeyed way. */
 export function keyedCommunityJoinStorageKey({ accountId, ...owner }: JoinRecordOwner): string {

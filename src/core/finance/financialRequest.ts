@@ -1,7 +1,8 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../api';
 import type { ApiRequestOptions } from '../request/apiClient';
 import { fieldsOf } from '../request/apiError';
-import { accessContextPath, readMemberAccess } from '../session/memberAccess';
+import type { Send } from '../request/scopedRequest';
+import { holds, requireRight, type Right } from '../session/requireRight';
 
 export interface FinancialSession {
   token: string;
@@ -34,14 +35,11 @@ export async function financialRequest(
   }
 }
 
-function grants(context: unknown, session: FinancialSession, gate: FinancialGate): boolean {
-  const { userId, communityId, capabilities } = readMemberAccess(context);
-  if (userId !== session.accountId) return false;
-  if (gate === 'account') return true;
-  if (!communityId || communityId !== session.communityId) return false;
-  const merchant = capabilities.includes('merchant.open') || capabilities.includes('merchant.manage');
-  return capabilities.includes('finance.manage') && (gate === 'finance' || merchant);
-}
+const GATES: Record<FinancialGate, Right> = {
+  account: () => true,
+  finance: holds('finance.manage'),
+  merchant: (access) => GATES.finance(access) && holds('merchant.open', 'merchant.manage')(access),
+};
 
 /** Proves from a fresh access context that the account may still see these records. */
 export async function verifyAccess(
@@ -50,13 +48,11 @@ export async function verifyAccess(
   gate: FinancialGate,
   isCurrent = always,
 ): Promise<void> {
-  const { token, accountId, communityId } = session;
+  const { token, accountId } = session;
   if (!token || !accountId || signal.aborted) throw new Error('请重新登录后查看');
-  const options = { signal, retryCount: 0 };
-  const context = await financialRequest(session, accessContextPath(communityId), options, isCurrent);
-  if (signal.aborted || !grants(context, session, gate)) {
-    throw new Error('当前账号或社群权限已变化，请重新进入后查看');
-  }
+  const send: Send = (path) => financialRequest(session, path, { signal, retryCount: 0 }, isCurrent);
+  const changed = () => new Error('当前账号或社群权限已变化，请重新进入后查看');
+  await requireRight(send, session, (access) => !signal.aborted && GATES[gate](access), changed);
 }
 
 /** A read between two proofs of access: nothing shows that the user lost the right to see meanwhile. */

@@ -35,9 +35,13 @@ export interface ApiClientPorts {
   loadAccessToken: () => Promise<string | null>;
   /** The release sends the money writes it knows; any other build sends none. */
   domesticRelease: boolean;
+  /** The release's guard. Only tests give another. */
+  assertTransaction?: typeof assertDomesticTransactionRequest;
 }
 
-export function createApiClient({ http, clock, loadAccessToken, domesticRelease }: ApiClientPorts) {
+export function createApiClient(ports: ApiClientPorts) {
+  const { http, clock, loadAccessToken, domesticRelease } = ports;
+  const { assertTransaction = assertDomesticTransactionRequest } = ports;
   const sessionExpiry = createSessionExpiryNotice();
 
   const apiRequest: ApiRequest = async (path, options = {}, token) => {
@@ -50,7 +54,7 @@ export function createApiClient({ http, clock, loadAccessToken, domesticRelease 
     for (let retries = 0; ; retries++) {
       // Before every attempt: the session may have changed during the pause.
       if (domesticRelease) {
-        await assertDomesticTransactionRequest({
+        await assertTransaction({
           path,
           method,
           body,

@@ -1,4 +1,6 @@
-const scoped = (text: string) => text.replace(/[^A-Za-z0-9_-]/g, '_').slice(0, 96);
+import { underscored } from '../journal/keySpellings';
+
+const scoped = (text: string) => underscored(text).slice(0, 96);
 
 function scopedAccount(accountId: string): string {
   if (!accountId.trim()) throw new Error('登录信息暂不可用，请重新登录');

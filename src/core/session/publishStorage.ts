@@ -1,6 +1,6 @@
 import { isStorageId } from '../ids';
+import { hexUnits } from '../journal/keySpellings';
 import { NonpaymentInputError } from '../messages/inputErrors';
-import { asHex } from '../text';
 import { parseUrl } from '../url';
 import type { TextStorage } from './sessionStorage';
 
@@ -42,7 +42,7 @@ export function publishStorageIdentity(record: PublishRecord): PublishIdentity {
     throw new NonpaymentInputError('账号或社群已变化，请重新进入');
   }
   const owner = [accountId, communityId, ...(kind ? [kind] : [])].join('.');
-  return { key: `${prefix}.v2.${asHex(origin)}.${owner}`, legacyKey: `${prefix}.v1.${owner}`, origin };
+  return { key: `${prefix}.v2.${hexUnits(origin, 2)}.${owner}`, legacyKey: `${prefix}.v1.${owner}`, origin };
 }
 
 export interface PublishStorageOptions extends PublishRecord {

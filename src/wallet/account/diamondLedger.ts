@@ -1,7 +1,7 @@
 import { isDateTime } from '../../core/dateTime';
-import { isKeyOf, isSafeInteger, recordOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 
 const LABELS = {
@@ -22,35 +22,24 @@ const LABELS = {
 };
 export type DiamondLedgerType = keyof typeof LABELS;
 
+const ledgerEntry = is.record({
+  id: isFilledText,
+  type: is.keyOf(LABELS),
+  delta: is.integer(),
+  balanceAfter: is.integer(),
+  /** The kind of record that moved the diamonds. */
+  referenceType: isFilledText,
+  referenceId: isFilledText,
+  createdAt: isDateTime,
+});
+
 /** One movement of diamonds. */
-export interface DiamondLedgerEntry {
-  id: string;
-  type: DiamondLedgerType;
-  delta: number;
-  balanceAfter: number;
-  /** The record that moved them. */
-  referenceType: string;
-  referenceId: string;
-  createdAt: string;
-}
+export type DiamondLedgerEntry = Checked<typeof ledgerEntry>;
 
 export const ledgerFault = () => new UserInputError('钻石明细暂不完整，请重新加载');
 
-export function readAndroidDiamondTransaction(item: unknown): DiamondLedgerEntry {
-  const { id, type, delta, balanceAfter, referenceType, referenceId, createdAt } = recordOf(item);
-  if (
-    !isFilledText(id) ||
-    !isKeyOf(LABELS, type) ||
-    !isSafeInteger(delta) ||
-    !isSafeInteger(balanceAfter) ||
-    !isFilledText(referenceType) ||
-    !isFilledText(referenceId) ||
-    !isDateTime(createdAt)
-  ) {
-    throw ledgerFault();
-  }
-  return { id, type, delta, balanceAfter, referenceType, referenceId, createdAt };
-}
+export const readAndroidDiamondTransaction = (item: unknown): DiamondLedgerEntry =>
+  ledgerEntry.require(item, ledgerFault);
 
 export function androidDiamondLedgerLabel(type: unknown): string {
   return labelFor(LABELS, type, '其他钻石变动');

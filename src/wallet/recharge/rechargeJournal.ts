@@ -1,8 +1,8 @@
 import { isStorageId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
-import { createJournalRecord } from '../../core/journal/journalRecord';
-import { hasExactKeys, isOneOf } from '../../core/json';
+import { createJournalRecord, createTypedRecord } from '../../core/journal/journalRecord';
 import type { TextStorage } from '../../core/session/sessionStorage';
+import { type Checked, is } from '../../core/shape';
 import {
   checkRechargeSelection,
   rechargeId,
@@ -10,38 +10,35 @@ import {
   type RechargeSelection,
 } from './rechargeCatalogue';
 
-const STEPS = ['purchase', 'business', 'payment', 'ready'] as const;
+const stepKey = is.readBy(operationKey);
+const idOnceKnown = is.nullable(is.readBy(rechargeId));
+
+const journalOf = (accountId: string) =>
+  is
+    .exact({
+      version: is.equal(2),
+      accountId: is.equal(accountId),
+      distribution: is.equal('domestic'),
+      step: is.oneOf(['purchase', 'business', 'payment', 'ready']),
+      purchaseKey: stepKey,
+      businessKey: stepKey,
+      paymentKey: stepKey,
+      attemptKey: stepKey,
+      closeKey: stepKey,
+      /** The key of the query whose answer is still awaited. */
+      queryKey: is.nullable(stepKey),
+      purchaseId: idOnceKnown,
+      paymentId: idOnceKnown,
+      selection: is.readBy(checkRechargeSelection),
+    })
+    .where(
+      ({ step, purchaseId, paymentId }) =>
+        purchaseId === null ? step === 'purchase' && !paymentId : step !== 'ready' || paymentId !== null,
+      () => new Error('充值恢复阶段无效'),
+    );
 
 /** The recharge in progress. A step is written down before its request leaves. */
-export interface DiamondRechargeJournal {
-  version: 2;
-  accountId: string;
-  distribution: 'domestic';
-  selection: RechargeSelection;
-  purchaseKey: string;
-  businessKey: string;
-  paymentKey: string;
-  attemptKey: string;
-  closeKey: string;
-  /** Of the query whose answer is still awaited. */
-  queryKey: string | null;
-  purchaseId: string | null;
-  paymentId: string | null;
-  step: (typeof STEPS)[number];
-}
-
-const KEYS = ['purchaseKey', 'businessKey', 'paymentKey', 'attemptKey', 'closeKey'] as const;
-const FIELDS = [
-  'version',
-  'accountId',
-  'distribution',
-  'selection',
-  ...KEYS,
-  'queryKey',
-  'purchaseId',
-  'paymentId',
-  'step',
-];
+export type DiamondRechargeJournal = Checked<typeof journalOf>;
 
 const DISTRIBUTIONS = ['android_domestic', 'android_google_play', 'ios'];
 
@@ -88,36 +85,10 @@ export function newRechargeJournal(
   };
 }
 
-function readJournal(text: string, accountId: string): DiamondRechargeJournal {
-  let journal;
-  try {
-    journal = JSON.parse(text) as unknown;
-  } catch {
-    throw new Error('充值恢复记录无法解析，已保留记录');
-  }
-  const record = rechargeRecord(journal);
-  const { queryKey, purchaseId, paymentId, step } = record;
-  if (
-    !hasExactKeys(record, FIELDS) ||
-    record.version !== 2 ||
-    record.accountId !== accountId ||
-    record.distribution !== 'domestic' ||
-    !isOneOf(STEPS, step)
-  ) {
-    throw new Error('充值恢复记录无效，已保留记录');
-  }
-  for (const key of KEYS) operationKey(record[key]);
-  if (queryKey !== null) operationKey(queryKey);
-  if (purchaseId !== null) rechargeId(purchaseId);
-  if (paymentId !== null) rechargeId(paymentId);
-  checkRechargeSelection(record.selection);
-  if (
-    (purchaseId === null && (step !== 'purchase' || paymentId !== null)) ||
-    (step === 'ready' && !paymentId)
-  ) {
-    throw new Error('充值恢复阶段无效');
-  }
-  return journal as DiamondRechargeJournal;
+/** A field that has a sentence of its own keeps it. */
+function damaged(cause?: unknown): Error {
+  if (cause instanceof SyntaxError) return new Error('充值恢复记录无法解析，已保留记录');
+  return cause instanceof Error ? cause : new Error('充值恢复记录无效，已保留记录');
 }
 
 export interface RechargeJournalOptions {
@@ -130,19 +101,15 @@ export interface RechargeJournalOptions {
 /** The one journal of an account. What can't be read stays as it is, and blocks. */
 export function createRechargeJournalStore({ accountId, storage, check }: RechargeJournalOptions) {
   const key = domesticRechargeStorageKey(accountId);
-  const unsaved = () => new Error('充值恢复记录无效，已保留记录');
-  const record = createJournalRecord({ storage, key, check, unsaved });
-  const older = createJournalRecord({
-    storage,
-    key: paymentStorageKey(accountId, DISTRIBUTION),
-    check,
-    unsaved,
-  });
+  const shape = is.readBy((value) => journalOf(accountId).require(rechargeRecord(value), damaged));
+  const record = createTypedRecord({ storage, key, check, shape, damaged, unsaved: damaged });
+  const olderKey = paymentStorageKey(accountId, DISTRIBUTION);
+  const older = createJournalRecord({ storage, key: olderKey, check, unsaved: null });
 
   return {
     async read(): Promise<DiamondRechargeJournal | null> {
-      const text = await record.read();
-      if (text !== null) return readJournal(text, accountId);
+      const journal = await record.read();
+      if (journal) return journal;
       if ((await older.read()) !== null) {
         throw new Error('检测到旧版待支付记录，保留原记录，不能新建充值单');
       }
@@ -153,7 +120,7 @@ export function createRechargeJournalStore({ accountId, storage, check }: Rechar
       journal: DiamondRechargeJournal,
       changes: Partial<DiamondRechargeJournal> = {},
     ): Promise<void> {
-      await record.write(JSON.stringify(Object.assign(journal, changes)));
+      await record.write(Object.assign(journal, changes));
     },
     remove: record.remove,
     exclusive<T>(operation: () => Promise<T>): Promise<T> {
