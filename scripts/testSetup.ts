@@ -1,4 +1,6 @@
-import { afterAll, vi } from 'vitest';
+import { afterAll, afterEach, vi } from 'vitest';
+
+import { setOpenPaths } from '../src/platform/shutPaths';
 
 import { removeAllFiles } from '../src/platform/files.node';
 
@@ -10,6 +12,8 @@ vi.resetModules();
 const { waitFor } = vi;
 vi.waitFor = (check, options) =>
   waitFor(check, typeof options === 'number' ? options : { interval: 5, timeout: 5000, ...options });
+
+afterEach(() => setOpenPaths([]));
 
 afterAll(() => {
   vi.waitFor = waitFor;

@@ -5,7 +5,14 @@ import { is } from '../shape';
 import { exclusive, exclusiveFreeEntry, queued, readFreeEntryWhenIdle } from './exclusive';
 import { canonicalJson, textDigest } from './fingerprints';
 import { createJournalRecord, createTypedRecord } from './journalRecord';
-import { dottedCodePoints, hexCodePoints, hexFirstUnits, hexUnits, keySlug, underscored } from './keySpellings';
+import {
+  dottedCodePoints,
+  hexCodePoints,
+  hexFirstUnits,
+  hexUnits,
+  keySlug,
+  underscored,
+} from './keySpellings';
 
 const busy = () => new Error('busy');
 
