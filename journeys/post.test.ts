@@ -13,8 +13,11 @@ test('a member reads, likes, saves, answers from far down, and leaves no text be
   await phone.signIn();
   await phone.openLink(`posts/${id}`);
   await heading(title).waitFor();
+  await button(/^点赞/).click({ trial: true });
+  const place = await heading(title).boundingBox();
   await button(/^点赞/).click();
   await text('已点赞').waitFor();
+  expect(await heading(title).boundingBox()).toEqual(place);
   await button(/^收藏/).click();
   await text('已收藏').waitFor();
   expect([likes.by.has(accounts.lin.id), saves.by.has(accounts.lin.id)]).toEqual([true, true]);

@@ -3,7 +3,7 @@ const HOUR_MS = 3_600_000;
 const DATE_TIME = /^(\d{4}-\d{2}-(\d{2}))T(\d{2}:\d{2})(:\d{2})?(?:\.\d+)?(Z|[+-]\d{2}:\d{2})?$/;
 
 // Engines differ on 30 February and on long fractions, so neither is left to the date parser.
-function readInstant(value: unknown, mustBeComplete = false): Date | null {
+export function readInstant(value: unknown, mustBeComplete = false): Date | null {
   const match = typeof value === 'string' ? DATE_TIME.exec(value) : null;
   if (!match || (mustBeComplete && !(match[4] && match[5]))) return null;
   const [, date, day, minutes, seconds = ':00', zone = ''] = match;

@@ -26,6 +26,10 @@ test('a moment is shown and sent as the same instant', () => {
   expect(formatLocalDateTime('')).toBe('请选择开始时间');
 });
 
+test.each(['2026-02-30T10:00:00Z', 'room 12'])('%s is no instant', (text) => {
+  expect(readLocalDateTime(text)).toBeNull();
+});
+
 test.each([
   ['a time that the change to summer time skips', at(2026, 3, 8, 2, 30)],
   ['31 April', at(2026, 4, 31)],

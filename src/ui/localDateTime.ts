@@ -1,3 +1,5 @@
+import { readInstant } from '../core/dateTime';
+
 /** A moment in the phone's own time zone. */
 export interface LocalDateTime {
   year: number;
@@ -9,8 +11,8 @@ export interface LocalDateTime {
 }
 
 export function readLocalDateTime(instant: string): LocalDateTime | null {
-  const date = new Date(instant);
-  return Number.isNaN(date.getTime()) ? null : localFields(date);
+  const date = readInstant(instant);
+  return date && localFields(date);
 }
 
 function localFields(date: Date): LocalDateTime {

@@ -12,9 +12,11 @@ export async function fetchAccessContext(
   options: ApiRequestOptions,
 ): Promise<AccessContext> {
   const context = recordOf(await apiRequest(accessContextPath(communityId), options, token));
-  const { currentCommunity, communities } = context;
+  const { currentCommunity, communities, contextVersion } = context;
   // The community bar draws these above every screen: if it fails, the whole app is gone.
-  if (!Array.isArray(communities) || !communities.concat(currentCommunity ?? []).every(hasNameAndId)) {
+  const canBeDrawn =
+    Array.isArray(communities) && communities.concat(currentCommunity ?? []).every(hasNameAndId);
+  if (!canBeDrawn || typeof (contextVersion ?? '') !== 'string') {
     throw new Error('当前成员资格尚未确认，请重新查询');
   }
   return context as unknown as AccessContext;

@@ -48,6 +48,7 @@ test.each<[string, Fault]>([
   ['request-forbidden', { refuse: 403 }],
   ['request-failed', { refuse: 422 }],
   ['request-failed', { change: 'communities', to: '' }],
+  ['request-failed', { change: 'contextVersion', to: 5 }],
   ['request-failed', { change: 'communities.0.name', to: {} }],
   ['request-failed', { change: 'currentCommunity.name', to: {} }],
 ])('a switch that ends in %s changes nothing', async (reason, fault) => {

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
@@ -16,10 +16,19 @@ export function PostHeader({ info, loadError, onBack }: PostHeaderProps) {
   return (
     <View style={styles.header}>
       <View style={styles.title}>
-        <AndroidSubpageHeader title="图文" backLabel="返回" onBack={onBack} />
+        <View style={styles.name}>
+          <AndroidSubpageHeader title="图文" backLabel="返回" onBack={onBack} />
+        </View>
+        {/* Beside the title, where it doesn't push the page from under the member's finger. */}
+        <View aria-live="polite" style={styles.infoPlace}>
+          {info !== '' && (
+            <Text maxFontSizeMultiplier={2} style={styles.info}>
+              {info}
+            </Text>
+          )}
+        </View>
       </View>
-      <View aria-live="polite" style={(info || loadError) && styles.notices}>
-        {info !== '' && <Notice>{info}</Notice>}
+      <View aria-live="polite" style={loadError !== '' && styles.notices}>
         {loadError !== '' && <Notice danger>{loadError}</Notice>}
       </View>
     </View>
@@ -29,6 +38,17 @@ export function PostHeader({ info, loadError, onBack }: PostHeaderProps) {
 const useStyles = paletteStyles((palette) => ({
   header: { paddingHorizontal: 16, backgroundColor: palette.background },
   // The arrow stands at the edge of the text below, not its button.
-  title: { marginLeft: -12 },
+  title: { marginLeft: -12, flexDirection: 'row', alignItems: 'center' },
+  name: { flex: 1 },
+  infoPlace: { flex: 2, alignItems: 'flex-end' },
+  info: {
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: 8,
+    fontSize: 13,
+    lineHeight: 18,
+    color: palette.text,
+    backgroundColor: palette.accentSurface,
+  },
   notices: { marginTop: -10, marginBottom: -4 },
 }));
