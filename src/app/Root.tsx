@@ -5,6 +5,7 @@ import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-c
 import { appLifecycle } from '../platform/appLifecycle';
 import { backButton } from '../platform/backButton';
 import { DialogHost } from '../ui/DialogHost';
+import { KeyboardRoom } from '../ui/KeyboardRoom';
 import { colors } from '../ui/tokens';
 import { isLoaded, LoadedScreen } from './screens/LoadedScreen';
 import { ScreenBoundary } from './screens/ScreenBoundary';
@@ -26,9 +27,11 @@ export function Root({ app }: { app: App }) {
   }, [session, operations]);
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-      <Suspense fallback={<StartupScreen />}>
-        <Face app={app} />
-      </Suspense>
+      <KeyboardRoom>
+        <Suspense fallback={<StartupScreen />}>
+          <Face app={app} />
+        </Suspense>
+      </KeyboardRoom>
       <DialogHost />
     </SafeAreaProvider>
   );

@@ -5,6 +5,7 @@ import { pressDialogButton } from '../core/testing/pressDialogButton';
 import { connectSandbox } from '../core/testing/sandbox';
 import type { Route } from '../navigation/routes';
 import { openDialog } from '../platform/dialogs';
+import { keyboard, setKeyboard } from '../platform/keyboard.node';
 import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
 import { createShell, parentNavigation, type ShellOperations } from './createShell';
 import { createSession, type Session } from './session/createSession';
@@ -81,6 +82,24 @@ test('a switch of the community asks about unsaved edits, and takes a community 
   await goTo('community', reading.id);
   expect(await shell.switchCommunity(hiking.id)).toBe(true);
   expect(route()).toEqual({ screen: 'community', entityId: hiking.id });
+});
+
+test('the keyboard goes when the route changes, and only then', async () => {
+  setKeyboard(400);
+  session.showBanner('已保存');
+  expect(keyboard.topEdge()).toBe(400);
+  await goTo('author', 'a');
+  expect(keyboard.topEdge()).toBeNull();
+});
+
+test('the question about unsaved edits ends with the session', async () => {
+  await goTo('settings');
+  unsavedEdits();
+  shell.navigate('plaza');
+  await vi.waitFor(() => expect(openDialog()).not.toBeNull());
+  sandbox.world.sessions.closeAllOf(sandbox.world.accounts.lin);
+  await session.refreshInForeground();
+  await vi.waitFor(() => expect([session.getSnapshot().token, openDialog()]).toEqual([null, null]));
 });
 
 test('the management opens for who may manage, from the bar and from the account', async () => {

@@ -2,7 +2,9 @@ import { confirmAndroidManagementEntry } from '../management/entry/confirmAndroi
 import type { AccessContext } from '../navigation/access';
 import { confirmAndroidDiscard } from '../navigation/confirmAndroidDiscard';
 import type { AndroidNavigationState } from '../navigation/navigationState';
-import { createRoute, isRootTab, type Navigate, type Route } from '../navigation/routes';
+import { createRoute, isRootTab, type Navigate, type Route, sameRoute } from '../navigation/routes';
+import { withdrawQuestions } from '../platform/dialogs';
+import { keyboard } from '../platform/keyboard';
 import { communitySwitchNavigation } from './navigation/communitySwitchNavigation';
 import { createAndroidNavigationState } from './navigation/createAndroidNavigationState';
 import { androidScreenParent, createAndroidScreenNavigate } from './navigation/screenParents';
@@ -37,6 +39,15 @@ export function createShell(session: Session) {
   }
   follow();
   session.subscribe(follow);
+
+  let last = session.getSnapshot();
+  session.subscribe(() => {
+    const { token, route } = last;
+    last = session.getSnapshot();
+    // A screen that is left may stay mounted, and what is typed would go on into its hidden field.
+    if (!sameRoute(route, last.route)) keyboard.dismiss();
+    if (token && token !== last.token) withdrawQuestions();
+  });
 
   const commit = session.show;
 

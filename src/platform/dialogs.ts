@@ -25,6 +25,11 @@ export const dialogs: Dialogs = {
     }),
 };
 
+/** Closes every dialog that offers a choice, unanswered. What merely tells something stays. */
+export function withdrawQuestions(): void {
+  for (const dialog of waiting) if (dialog.buttons.length > 1) dialog.answer(null);
+}
+
 /** The dialog on the screen; later ones wait until it is answered. */
 export const openDialog = (): OpenDialog | null => waiting[0] ?? null;
 export const onDialogChange = changes.add;

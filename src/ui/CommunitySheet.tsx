@@ -1,17 +1,8 @@
 import { useEffect, useState, type ReactNode } from 'react';
-import {
-  Animated,
-  Easing,
-  Modal,
-  Platform,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  Text,
-  View,
-} from 'react-native';
+import { Animated, Easing, Platform, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
+import { Modal } from './Modal';
 import { useInsets } from './SafeArea';
 import { selectedState } from './selectedState';
 import { SolidSurface } from './SolidSurface';

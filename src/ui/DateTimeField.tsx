@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
-import { Modal, Pressable, ScrollView, Text, View } from 'react-native';
+import { Pressable, ScrollView, Text, View } from 'react-native';
 
 import { paletteStyles } from './appearance/paletteStyles';
 import {
@@ -11,6 +11,7 @@ import {
   twoDigits,
   type LocalDateTime,
 } from './localDateTime';
+import { Modal } from './Modal';
 import { AndroidAuthoringField, AndroidEditorButton } from './pageChrome';
 import { SafeArea } from './SafeArea';
 import { selectedState } from './selectedState';

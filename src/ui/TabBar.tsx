@@ -2,6 +2,7 @@ import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from './icons/AndroidOutlineIcon';
+import { useIsAboveKeyboard } from './KeyboardRoom';
 import { useInsets } from './SafeArea';
 import { SolidSurface } from './SolidSurface';
 import { useSocialStyles } from './socialStyles/socialStyles';
@@ -29,6 +30,8 @@ export function TabBar({ active, navigate }: TabBarProps) {
   const styles = useSocialStyles();
   const { bottom } = useInsets();
   const { fontScale } = useWindowDimensions();
+  // Above the keyboard it would lie over the field that is typed in.
+  if (useIsAboveKeyboard()) return null;
   const largerText = Math.min(24, Math.max(0, fontScale - 1) * 20);
   return (
     <View

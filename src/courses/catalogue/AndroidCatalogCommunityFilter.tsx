@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Modal, Pressable, Text } from 'react-native';
+import { Pressable, Text } from 'react-native';
 
 import { usePagedList } from '../../core/paging/usePagedList';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Modal } from '../../ui/Modal';
 import { AndroidShellInsetsContext } from '../../ui/pageChrome';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, Notice, Screen } from '../../ui/widgets';

@@ -3,9 +3,11 @@ import { useWindowDimensions, View } from 'react-native';
 
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import { sameRoute } from '../../navigation/routes';
+import { useIsShown } from '../../navigation/SceneLayer';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
 import { keyboard } from '../../platform/keyboard';
+import { useOwnKeyboardRoom } from '../../ui/KeyboardRoom';
 
 /** How much of the frame the keyboard covers. All three are measured in the window. */
 export function androidCommentKeyboardInset(top: number, height: number, keyboardTop: number): number {
@@ -31,6 +33,7 @@ export function AndroidCommentKeyboardFrame(props: AndroidCommentKeyboardFramePr
   const frame = useRef<View>(null);
   const measure = useRef(() => {});
   const [inset, setInset] = useState(0);
+  useOwnKeyboardRoom(useIsShown() && enabled);
 
   useEffect(() => {
     if (!enabled) return;

@@ -1,6 +1,7 @@
-import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Modal } from '../../ui/Modal';
 import { useInsets } from '../../ui/SafeArea';
 import { interfaceFeedback, socialTokens, socialTypography } from '../../ui/tokens';
 import { useReducedMotionPreference } from '../../ui/widgets/useReducedMotionPreference';

@@ -1,10 +1,11 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { Modal, Pressable, Text, View } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { createAndroidSecureUuid } from '../../core/secureIds';
 import { systemClock } from '../../platform/clock';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Modal } from '../../ui/Modal';
 import { interfaceFeedback, socialTokens, socialTypography } from '../../ui/tokens';
 import { Button } from '../../ui/widgets';
 import { createWechatPublicShare, idleShare } from './createWechatPublicShare';
