@@ -11,7 +11,7 @@ async function openGallery(query: string) {
   return phone.page;
 }
 
-const controls = 'button, a, input, textarea, [role=button], [role=tab]';
+const controls = 'button, a, input, textarea, [role=button], [role=tab], [role=checkbox], [role=radio]';
 
 test.each(['style=light', 'style=dark', 'style=goldglass', 'style=light&text=2'])(
   'every control has its name and state, is large enough and can be read: %s',
