@@ -1,4 +1,5 @@
 import { ApiError, notifySessionExpiredFromExternal } from '../../core/api';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import type { AccessContext } from '../../navigation/access';
 import type {
   SelectCommunity,
@@ -19,7 +20,7 @@ export type CommunityAccessOperations = ReturnType<typeof createCommunityAccess>
 export function createCommunityAccess({ currentCommunityId, onConfirmed }: CommunityAccessOwner) {
   let session = { accountId: '', token: '' };
   let invalidated = false;
-  let running = new AbortController();
+  const running = createLatestRequest();
   let saves: Promise<unknown> = Promise.resolve();
 
   async function load(
@@ -37,8 +38,7 @@ export function createCommunityAccess({ currentCommunityId, onConfirmed }: Commu
     };
     const { accountId, token } = session;
     if (invalidated || !accountId || !token) return fail('scope-unavailable');
-    running.abort();
-    const { signal } = (running = new AbortController());
+    const signal = running.begin();
     const isNewest = () => !signal.aborted;
 
     let context: AccessContext;

@@ -1,5 +1,6 @@
 import { apiRequest, isAuthenticationError, setSessionExpiryHandler } from '../../core/api';
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import {
   clearAccessToken,
   clearAccountSession,
@@ -21,7 +22,7 @@ import { restoreSession } from './restoreSession';
 export interface SessionState {
   /** A stored session is being restored. */
   booting: boolean;
-  /** Why it couldn't be. The stored session is kept. */
+  /** Why the session couldn't be restored. The stored session is kept. */
   bootError: string;
   token: string | null;
   user: User | null;
@@ -53,13 +54,13 @@ export function createSession() {
     initialMessage: '',
   });
 
-  /** Opens as soon as someone is signed in. */
+  /** This route opens as soon as someone is signed in. */
   let parkedRoute: Route | null = null;
   /** The user whose expired session left the route behind; null when it came from outside. */
   let parkedRouteOwner: string | null = null;
-  /** Moves on with every route from outside and every change of session. */
+  /** This counter rises with every route from outside and every change of session. */
   let routeEntryGeneration = 0;
-  let restoring = new AbortController();
+  const restoring = createLatestRequest();
   let signingOut: { token: string | null } | null = null;
   let routesOnTheirWay = 0;
 
@@ -97,8 +98,7 @@ export function createSession() {
   }
 
   async function restore(storedToken = loadAccessToken()): Promise<void> {
-    restoring.abort();
-    const { signal } = (restoring = new AbortController());
+    const signal = restoring.begin();
     update({ booting: true, bootError: '' });
     try {
       const restored = await restoreSession(signal, storedToken);

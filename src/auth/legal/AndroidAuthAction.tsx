@@ -4,7 +4,7 @@ import { Pressable, Text, View } from 'react-native';
 import { accessibility } from '../../platform/accessibility';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
-import { Button } from '../../ui/widgets';
+import { Button, Checkbox } from '../../ui/widgets';
 import { AGREE_FIRST } from './agreement';
 
 export interface AndroidAuthActionProps extends ComponentProps<typeof Button> {
@@ -30,24 +30,21 @@ export function AndroidAuthAction(props: AndroidAuthActionProps) {
   return (
     <View>
       <View style={styles.agreement}>
-        <Pressable
-          role="checkbox"
-          aria-label="我已阅读并同意用户协议与隐私政策"
-          aria-checked={agreementsAccepted}
+        <Checkbox
+          quiet
+          label="我已阅读并同意"
+          spokenLabel="我已阅读并同意用户协议与隐私政策"
+          checked={agreementsAccepted}
+          onChange={onAgreementChange}
           disabled={busy}
-          onPress={() => onAgreementChange(!agreementsAccepted)}
-          style={styles.target}
-        >
-          <Text style={[styles.text, styles.tick]}>{agreementsAccepted ? '✓' : '○'}</Text>
-          <Text style={styles.text}>我已阅读并同意</Text>
-        </Pressable>
+        />
         <Pressable
           role="link"
           aria-label="查看用户协议与隐私政策"
           onPress={onOpenAgreement}
           style={styles.target}
         >
-          <Text style={[styles.text, styles.link]}>《用户协议与隐私政策》</Text>
+          <Text style={styles.link}>《用户协议与隐私政策》</Text>
         </Pressable>
       </View>
       {agreementsAccepted ? null : (
@@ -64,15 +61,8 @@ export function AndroidAuthAction(props: AndroidAuthActionProps) {
 
 const useStyles = paletteStyles((palette) => ({
   agreement: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
-  target: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: socialTokens.spacing.xs,
-    minHeight: socialTokens.touchTarget.android,
-  },
-  text: { ...socialTypography.meta, color: palette.secondaryText },
-  tick: { minWidth: 16, fontWeight: '700', color: palette.accent },
-  link: { color: palette.accent },
+  target: { justifyContent: 'center', minHeight: socialTokens.touchTarget.android },
+  link: { ...socialTypography.meta, color: palette.accent },
   hint: { ...socialTypography.counter, color: palette.secondaryText },
   reminded: { fontWeight: '700', color: palette.text },
 }));

@@ -1,7 +1,8 @@
-import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect } from 'react';
 import { Text, type TextInputProps } from 'react-native';
 
 import { validRecoveryPhone } from '../../core/recoveryRules';
+import { useController } from '../../core/useController';
 import { useLatest } from '../../navigation/useLatest';
 import { backButton } from '../../platform/backButton';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
@@ -27,16 +28,14 @@ export interface PasswordRecoveryScreenProps {
 export function AndroidPasswordRecoveryScreen(props: PasswordRecoveryScreenProps) {
   const styles = useStyles();
   const latest = useLatest(props);
-  const [recovery] = useState(() =>
+  const [state, recovery] = useController(() =>
     createPasswordRecovery(props.initialPhone ?? '', () => latest.current.onCompleted()),
   );
-  const state = useSyncExternalStore(recovery.subscribe, recovery.getSnapshot);
   const leave = useCallback(() => {
     recovery.reset();
     latest.current.onBack();
     return true;
   }, [recovery, latest]);
-  useEffect(() => recovery.open(), [recovery]);
   useEffect(() => backButton.onPress(leave), [leave]);
 
   return (

@@ -1,6 +1,7 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { useController } from '../../core/useController';
 import { useLatest } from '../../navigation/useLatest';
 import { colors, socialTokens, socialTypography } from '../../ui/tokens';
 import { Card } from '../../ui/widgets';
@@ -16,7 +17,7 @@ export interface AuthScreenProps {
   initialMessage?: string;
   /** Called once the phone has stored the token. */
   onAuthenticated: (signedIn: SignedIn) => void;
-  /** Without a meaning in this presentation. */
+  /** This presentation ignores the referral code. */
   referralCode?: string | null;
   onReferralDismiss?: () => void;
 }
@@ -26,11 +27,9 @@ export { AuthAndroid as AuthScreen };
 /** What a signed-out user sees. */
 export function AuthAndroid({ initialMessage = '', onAuthenticated }: AuthScreenProps) {
   const latestOnAuthenticated = useLatest(onAuthenticated);
-  const [signIn] = useState(() =>
+  const [state, signIn] = useController(() =>
     createSignIn(initialMessage, (signedIn) => latestOnAuthenticated.current(signedIn)),
   );
-  const state = useSyncExternalStore(signIn.subscribe, signIn.getSnapshot);
-  useEffect(() => signIn.open(), [signIn]);
   useEffect(() => {
     if (initialMessage) signIn.showMessage(initialMessage);
   }, [signIn, initialMessage]);

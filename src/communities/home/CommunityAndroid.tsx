@@ -6,9 +6,8 @@ import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import type { Navigate } from '../../navigation/routes';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPageSummary, AndroidRootPageIntro } from '../../ui/pageChrome';
-import { Button, Empty, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, ChoiceRow, Empty, Header, Notice, Screen } from '../../ui/widgets';
 import { CommunityBadges } from '../CommunityBadges';
-import { SegmentedTabs } from '../SegmentedTabs';
 import { useAndroidCommunityRead } from '../useAndroidCommunityRead';
 import { useFilteredItems } from '../useFilteredItems';
 import { ALL_COLUMNS, ColumnChips } from './ColumnChips';
@@ -34,7 +33,7 @@ export interface CommunityHomeProps {
   communityId: string;
   navigate: Navigate;
   onSelectCommunity: (communityId: string) => Promise<boolean>;
-  /** Without it there is a button, for free communities alone. */
+  /** Without this section the page shows a join button, for free communities alone. */
   renderMembership?: RenderMembership;
   /** The page is the communities tab itself, and the member's current community. */
   androidRootPage?: boolean;
@@ -54,7 +53,7 @@ function CommunityHome(props: CommunityHomeProps) {
   const { accountId, token, communityId, navigate, onSelectCommunity, renderMembership } = props;
   const { androidRootPage: isRootPage = false } = props;
   const { read } = useAndroidCommunityRead(communityId, token);
-  const { view, error, load, retry } = useHomeView(accountId, communityId, read);
+  const { value: view, error, refresh: load, reload: retry } = useHomeView(accountId, communityId, read);
   const { community, isMember } = view ?? { community: null, isMember: false };
   const joining = useFreeJoin(communityId, token, async () => {
     await onSelectCommunity(communityId);
@@ -134,8 +133,8 @@ function CommunityHome(props: CommunityHomeProps) {
           ) : (
             list.loaded && <Notice>{`共 ${list.total} 条内容`}</Notice>
           )}
-          <SegmentedTabs
-            labels={kinds.map((one) => contentKinds[one].label)}
+          <ChoiceRow
+            choices={kinds.map((one, index) => ({ value: index, label: contentKinds[one].label }))}
             selected={tab}
             onSelect={isRootPage ? (index) => void selectRootTab(index) : selectTab}
           />

@@ -18,7 +18,7 @@ export interface MembershipCommunity {
   /** "approval" when the managers decide who comes in. */
   joinMode: string;
   joinAgreement: string;
-  /** In fen. */
+  /** The fee is counted in fen. */
   joinFeeMinor: number;
   currentUserRole: string | null;
 }

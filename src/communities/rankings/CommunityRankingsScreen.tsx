@@ -1,13 +1,13 @@
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Text } from 'react-native';
 
 import { apiRequest } from '../../core/api';
+import { useViewState } from '../../core/useController';
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { CommunityRankingHeading } from '../../social/badges/CommunityRankingHeading';
 import { type SocialPalette, socialTypography } from '../../ui/tokens';
-import { BrandLoadingIndicator, Button, Card, Empty, Notice, Screen } from '../../ui/widgets';
-import { SegmentedTabs } from '../SegmentedTabs';
+import { BrandLoadingIndicator, Button, Card, ChoiceRow, Empty, Notice, Screen } from '../../ui/widgets';
 import { createCommunityRankings } from './createCommunityRankings';
 import { type RankingKind, rankingKinds } from './rankingPage';
 
@@ -30,7 +30,7 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
   const { token, access, navigate, onSelectCommunity, presentation } = props;
   const { palette, renderHeader } = presentation;
   const [rankings] = useState(() => createCommunityRankings(apiRequest));
-  const state = useSyncExternalStore(rankings.subscribe, rankings.getSnapshot);
+  const state = useViewState(rankings);
   useEffect(() => rankings.open(token), [rankings, token]);
 
   const { kind, ranking, isRefreshing, isLoadingMore, error, entering } = state;
@@ -53,10 +53,10 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
       onEndReached={hasMore ? rankings.loadMore : undefined}
     >
       {renderHeader(() => navigate('communities'))}
-      <SegmentedTabs
-        labels={kinds.map((one) => rankingKinds[one].label)}
-        selected={kinds.indexOf(kind)}
-        onSelect={(index) => rankings.choose(kinds[index] ?? kind)}
+      <ChoiceRow
+        choices={kinds.map((value) => ({ value, label: rankingKinds[value].label }))}
+        selected={kind}
+        onSelect={rankings.choose}
       />
       {error !== '' && (
         <>

@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
@@ -26,11 +27,11 @@ export function createCommunityRankings(request: ApiRequest) {
     entering: null,
   });
   let token = '';
-  let reading = new AbortController();
+  const reading = createLatestRequest();
 
   /** Adds a page to those before; without any it begins a new ranking. */
   async function load(before: RankingPage | null): Promise<void> {
-    const { signal } = reading;
+    const signal = reading.signal();
     const { kind } = getSnapshot();
     const page = (before?.page ?? 0) + 1;
     const path = `/communities/rankings?kind=${kind}&page=${page}&pageSize=${RANKING_PAGE_SIZE}`;
@@ -49,8 +50,7 @@ export function createCommunityRankings(request: ApiRequest) {
 
   /** Begins the ranking anew, with the latest days. */
   function begin(kind: RankingKind): void {
-    reading.abort();
-    reading = new AbortController();
+    reading.begin();
     change({ kind, ranking: null, isRefreshing: true, isLoadingMore: false, error: '' });
     void load(null);
   }
@@ -62,7 +62,7 @@ export function createCommunityRankings(request: ApiRequest) {
     open(sessionToken: string): () => void {
       token = sessionToken;
       begin(getSnapshot().kind);
-      return () => reading.abort();
+      return reading.abort;
     },
     refresh: () => begin(getSnapshot().kind),
     choose(kind: RankingKind): void {
@@ -79,7 +79,7 @@ export function createCommunityRankings(request: ApiRequest) {
     /** One's own community has to be selected first; `show` follows unless the member has moved on. */
     async enter(communityId: string, show: () => void, select?: () => Promise<boolean>): Promise<void> {
       if (getSnapshot().entering !== null) return;
-      const { signal } = reading;
+      const signal = reading.signal();
       change({ entering: communityId, error: '' });
       let error = '';
       try {

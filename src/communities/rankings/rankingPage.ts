@@ -12,7 +12,7 @@ interface RankingKindTraits {
   unit: string;
 }
 
-/** In the order of the tabs. */
+/** The kinds stand in the order of their tabs. */
 export const rankingKinds: Record<RankingKind, RankingKindTraits> = {
   active: { label: '活跃榜', metric: 'qualifiedActivityPoints', unit: '有效活跃分' },
   influence: { label: '影响力榜', metric: 'qualifiedEngagementPoints', unit: '有效互动分' },
@@ -20,7 +20,7 @@ export const rankingKinds: Record<RankingKind, RankingKindTraits> = {
 };
 
 export interface RankingEntry {
-  /** The community's. */
+  /** The id of the ranked community. */
   id: string;
   rank: number;
   name: string;

@@ -1,4 +1,5 @@
 import { createViewState } from '../createViewState';
+import { createLatestRequest } from '../currentness/createLatestRequest';
 import { mobileErrorMessage } from '../messages/mobileErrorMessage';
 import { fieldsOf } from '../request/apiError';
 import { checkedPage, type PagePolicy, pagesOf } from './checkedPage';
@@ -58,7 +59,7 @@ function mayRestoreAfter(failure: unknown): boolean {
   return status !== 401 && status !== 403 && status !== 404;
 }
 
-/** Drives one list. What is shown of it, `view` says. */
+/** Drives one list. `view` says what is shown of it. */
 export function createPagedList<T>(initial: PagedListOptions<T>) {
   let options = initial;
   const { getSnapshot, subscribe, change } = createViewState<State<T>>({
@@ -70,7 +71,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
   });
   let settled = '';
   let failed: 'refresh' | 'more' | null = null;
-  let reading = new AbortController();
+  const reading = createLatestRequest();
 
   const pageSize = () => options.pageSize ?? PAGE_SIZE;
   const policy = () => options.pagePolicy ?? 'exact';
@@ -112,13 +113,12 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
   function loadFirstPage(keep: boolean): void {
     if (options.paused) return;
     const before = getSnapshot();
-    reading.abort();
-    reading = new AbortController();
+    reading.begin();
     const cleared = keep ? {} : { loaded: false, ...emptySnapshot<T>(pageSize()) };
     change({ ...cleared, loading: true, loadingMore: false, error: '' });
     void load(
       1,
-      reading.signal,
+      reading.signal(),
       (reply) => {
         failed = null;
         const merge = keep && !(policy() === 'clamp' && reply.total < before.total);
@@ -154,12 +154,12 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
       change({ visibleCount: Math.min(items.length, visibleCount + pageSize()) });
       return;
     }
-    if (!serverHasMore() || reading.signal.aborted) return;
+    if (!serverHasMore() || reading.signal().aborted) return;
     const asked = page + 1;
     change({ loadingMore: true, error: '' });
     void load(
       asked,
-      reading.signal,
+      reading.signal(),
       (reply) => {
         failed = null;
         const clamp = policy() === 'clamp';
@@ -201,10 +201,10 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
       if (!options.paused && !getSnapshot().loaded) {
         loadFirstPage(false);
       } else {
-        if (!options.paused) reading = new AbortController();
+        if (!options.paused) reading.begin();
         change({ loading: false, loadingMore: false });
       }
-      return () => reading.abort();
+      return reading.abort;
     },
 
     /** Shows nothing of the last scope from the moment that another one was given. */

@@ -1,5 +1,6 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 
+import { useViewState } from '../useController';
 import { createPagedList, type PagedListOptions, type PagedListView } from './pagedList';
 
 export interface PagedListResult<T> extends PagedListView<T> {
@@ -13,7 +14,7 @@ export interface PagedListResult<T> extends PagedListView<T> {
 /** The list behind a list screen. New functions in the options never restart it. */
 export function usePagedList<T>(options: PagedListOptions<T>): PagedListResult<T> {
   const [list] = useState(() => createPagedList(options));
-  useSyncExternalStore(list.subscribe, list.getSnapshot);
+  useViewState(list);
   list.use(options);
   const { scopeKey, pageSize, paused = false, pagePolicy } = options;
   useEffect(() => list.open(), [list, scopeKey, pageSize, paused, pagePolicy]);

@@ -14,13 +14,13 @@ export interface CoursePagePorts {
 }
 
 export interface CoursePageState {
-  /** Absent while it's being read, so that whatever was drawn for it begins anew. */
+  /** The course is absent while it's being read, so that whatever was drawn for it begins anew. */
   course: CourseRecord | null;
   /** The learner's progress records; null where there is no progress to show. */
   progress: readonly unknown[] | null;
   progressError: string;
   error: string;
-  /** Another one for each read. */
+  /** The revision rises with each read. */
   revision: number;
 }
 

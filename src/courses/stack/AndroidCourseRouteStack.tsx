@@ -1,9 +1,10 @@
-import { type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { isUuidText } from '../../core/ids';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
+import { useViewState } from '../../core/useController';
 import type { SessionScope } from '../../navigation/access';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { Navigate } from '../../navigation/routes';
@@ -17,7 +18,7 @@ import { type CourseStack, CourseStackContext } from './courseStackContext';
 import { createLessonUnlock } from './createLessonUnlock';
 
 export interface CourseRouteStackProps {
-  /** The shell's own, which finds the way back in the history by itself. */
+  /** The shell's own function, which finds the way back in the history by itself. */
   navigate: Navigate;
   scope: SessionScope & { courseId: string; apiUrl: string };
   route: { screen: 'courseDetail' } | { screen: 'courseLesson'; lessonId: string };
@@ -90,7 +91,7 @@ function useCourseStack({ navigate, scope }: CourseRouteStackProps, lessonId: st
       navigate: (...place) => go.current(...place),
     }),
   );
-  const { unlockMessage } = useSyncExternalStore(unlock.subscribe, unlock.getSnapshot);
+  const { unlockMessage } = useViewState(unlock);
   // Whoever opens a lesson, or leaves the course, is no longer on the way back to the locked one.
   useEffect(() => {
     if (lessonId !== null) forget();

@@ -9,12 +9,11 @@ import { useAndroidReturnScene } from '../../navigation/returnScene';
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Button, Card, Empty, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { Button, Card, ChoiceRow, Empty, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
 import { publicSocialUrl } from '../share/publicLinks';
 import { type AuthorProfile, joinedText } from './authorProfile';
 import { AuthorWorkCard } from './AuthorWorkCard';
-import { type AuthorWork, authorWorkLabel } from './authorWorks';
-import { AuthorWorkFilters } from './AuthorWorkFilters';
+import { type AuthorWork, authorWorkFilters, authorWorkLabel } from './authorWorks';
 import { PublicAuthorAvatar } from './PublicAuthorAvatar';
 import { useAuthorProfile } from './useAuthorProfile';
 import { useAuthorPublicWorks } from './useAuthorPublicWorks';
@@ -32,11 +31,13 @@ export function AuthorScreen({ token, authorId, navigate }: AuthorScreenProps) {
   const navigation = useContext(AndroidNavigationContext);
   const { visible } = useAndroidReturnScene();
   const lease = useIOSActivityLease();
-  const scope = String(lease.generation);
-  const isOnShow = useIOSReadScope(scope, visible && lease.active);
+  const { generation } = lease;
+  const isInSight = visible && lease.active;
+  const isOnShow = useIOSReadScope(String(generation), isInSight);
   const isCurrent = useCallback(() => isOnShow() && lease.isCurrent(), [isOnShow, lease]);
 
-  const { profile, error: profileError, readAgain } = useAuthorProfile({ token, authorId, scope, isCurrent });
+  const author = useAuthorProfile({ token, authorId, generation, isInSight, isCurrent });
+  const { value: profile, error: profileError } = author;
   const works = useAuthorPublicWorks({ token, authorId, isCurrent });
   const { filter, items, loaded, loading, error } = works;
 
@@ -68,11 +69,17 @@ export function AuthorScreen({ token, authorId, navigate }: AuthorScreenProps) {
       />
       {!profile && !profileError && <Notice>正在读取作者公开资料…</Notice>}
       {profileError !== '' && <Notice danger>{profileError}</Notice>}
-      {profileError !== '' && <Button title="重新读取作者资料" onPress={readAgain} />}
+      {profileError !== '' && <Button title="重新读取作者资料" onPress={author.reload} />}
       {profile && <Profile profile={profile} isCurrent={isCurrent} />}
 
       <SectionTitle>作者作品</SectionTitle>
-      <AuthorWorkFilters selected={filter} onSelect={works.select} />
+      <ChoiceRow
+        role="button"
+        tone="dark"
+        choices={authorWorkFilters.map((one) => ({ ...one, disabled: one.value === filter }))}
+        selected={filter}
+        onSelect={works.select}
+      />
       {!loaded && !error && <Notice>正在读取作者作品…</Notice>}
       {loaded && works.total === 0 && !error && (
         <Empty>

@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { isUuidText } from '../../core/ids';
 import { userFacingError } from '../../core/messages/userFacing';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
@@ -15,7 +16,7 @@ export interface AuthorWorksPorts {
 
 export interface AuthorWorksList {
   items: readonly AuthorWork[];
-  /** 0 before the first load. */
+  /** The last page read, or 0 before the first. */
   page: number;
   pageCount: number;
   pageSize: number;
@@ -56,7 +57,7 @@ function failureText(error: unknown): string {
 export function createAuthorWorks({ token, authorId, request, onSessionExpired }: AuthorWorksPorts) {
   const { getSnapshot, subscribe, change } = createViewState<AuthorWorksState>({ filter: 'all', ...unread });
   const lists = new Map<AuthorWorkFilter, AuthorWorksList>();
-  let reading = new AbortController();
+  const reading = createLatestRequest();
   let isCurrent = () => false;
 
   function stop(): void {
@@ -71,7 +72,7 @@ export function createAuthorWorks({ token, authorId, request, onSessionExpired }
       change({ error: '作者信息不完整，请返回后重试' });
       return;
     }
-    const { signal } = (reading = new AbortController());
+    const signal = reading.begin();
     const isWanted = () => !signal.aborted && isCurrent();
     change({ loading: true, refreshing, error: '', failedPage: page });
 

@@ -1,23 +1,17 @@
-import { useEffect, useState } from 'react';
-
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { userFacingError } from '../../core/messages/userFacing';
 import { fieldsOf } from '../../core/request/apiError';
+import { useReading } from '../../core/useReading';
 import { type AuthorProfile, readAuthorProfile } from './authorProfile';
 
 export interface AuthorProfileOptions {
   token: string;
   authorId: string;
-  /** What was read for one scope isn't shown in another. */
-  scope: string;
-  /** Another function whenever the profile has to be read again. */
+  /** What was read during one visit to the app isn't shown during the next. */
+  generation: number;
+  /** The profile is read again whenever the page comes back into sight. */
+  isInSight: boolean;
   isCurrent: () => boolean;
-}
-
-interface Shown {
-  scope: string;
-  profile: AuthorProfile | null;
-  error: string;
 }
 
 function failureText(error: unknown): string {
@@ -27,28 +21,19 @@ function failureText(error: unknown): string {
   return userFacingError(error, '作者资料加载失败', { operation: 'read' });
 }
 
-export function useAuthorProfile({ token, authorId, scope, isCurrent }: AuthorProfileOptions) {
-  const [shown, setShown] = useState<Shown>({ scope, profile: null, error: '' });
-  const [attempt, setAttempt] = useState(0);
-
-  useEffect(() => {
-    if (!isCurrent()) return;
-    const reading = new AbortController();
-    const { signal } = reading;
-    const isWanted = () => !signal.aborted && isCurrent();
-    setShown((now) => ({ scope, profile: now.scope === scope ? now.profile : null, error: '' }));
-    const options = { signal, retryCount: 0, suppressSessionExpiry: true };
-    apiRequest(`/search/people/${encodeURIComponent(authorId)}`, options, token)
-      .then((reply) => {
-        if (isWanted()) setShown({ scope, profile: readAuthorProfile(reply, authorId), error: '' });
-      })
-      .catch((error: unknown) => {
-        if (!isWanted()) return;
-        setShown((now) => ({ ...now, error: failureText(error) }));
-        if (fieldsOf(error).status === 401) notifySessionExpiredFromExternal();
-      });
-    return () => reading.abort();
-  }, [token, authorId, scope, isCurrent, attempt]);
-
-  return { ...shown, readAgain: () => setAttempt(attempt + 1) };
+export function useAuthorProfile(options: AuthorProfileOptions) {
+  const { token, authorId, generation, isInSight, isCurrent } = options;
+  async function read(signal: AbortSignal): Promise<AuthorProfile> {
+    const path = `/search/people/${encodeURIComponent(authorId)}`;
+    try {
+      const reply = await apiRequest(path, { signal, retryCount: 0, suppressSessionExpiry: true }, token);
+      return readAuthorProfile(reply, authorId);
+    } catch (error) {
+      if (fieldsOf(error).status === 401 && !signal.aborted && isCurrent())
+        notifySessionExpiredFromExternal();
+      throw error;
+    }
+  }
+  const scope = [token, authorId, generation];
+  return useReading(scope, { read, failure: failureText, paused: !isInSight, keepsValue: true });
 }

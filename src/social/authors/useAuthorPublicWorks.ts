@@ -1,12 +1,13 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { useViewState } from '../../core/useController';
 import { createAuthorWorks } from './createAuthorWorks';
 
 export interface AuthorPublicWorksOptions {
   token: string;
   authorId: string;
-  /** Another function whenever the page is shown or hidden, or the app comes or goes. */
+  /** This becomes another function whenever the page is shown or hidden, or the app comes or goes. */
   isCurrent: () => boolean;
 }
 
@@ -20,7 +21,7 @@ export function useAuthorPublicWorks({ token, authorId, isCurrent }: AuthorPubli
       onSessionExpired: notifySessionExpiredFromExternal,
     }),
   );
-  const state = useSyncExternalStore(works.subscribe, works.getSnapshot);
+  const state = useViewState(works);
   useEffect(() => works.open(isCurrent), [works, isCurrent]);
   const { select, loadMore, refresh, retry } = works;
   return {

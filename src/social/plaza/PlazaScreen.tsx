@@ -1,7 +1,8 @@
-import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
+import { useViewState } from '../../core/useController';
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { useIsShown } from '../../navigation/SceneLayer';
@@ -32,7 +33,7 @@ const publishingRights = ['content.publish', 'activity.create', 'course.create']
 /** What communities have published for everyone, newest first. */
 export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
   const [feed] = useState(() => createPlazaFeed(apiRequest));
-  const state = useSyncExternalStore(feed.subscribe, feed.getSnapshot);
+  const state = useViewState(feed);
   useEffect(() => feed.open(token), [feed, token]);
   const { filter, refreshing, message } = state;
   const page = state.owner === token ? state.pages[filter] : null;

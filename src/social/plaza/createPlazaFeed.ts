@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { isRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
@@ -51,11 +52,10 @@ export function createPlazaFeed(request: ApiRequest) {
     loadingMore: false,
     message: '',
   });
-  let reading = new AbortController();
+  const reading = createLatestRequest();
 
   async function load(page: number): Promise<void> {
-    reading.abort();
-    const { signal } = (reading = new AbortController());
+    const signal = reading.begin();
     const { filter, pages, owner } = getSnapshot();
     const refreshing = page === 1;
     change({ refreshing, loadingMore: !refreshing, message: '' });
@@ -91,7 +91,7 @@ export function createPlazaFeed(request: ApiRequest) {
     open(token: string): () => void {
       if (token !== getSnapshot().owner) change({ owner: token, pages: emptyPages });
       show(getSnapshot().filter);
-      return () => reading.abort();
+      return reading.abort;
     },
     show,
     refresh: () => void load(1),

@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
@@ -20,7 +21,7 @@ export interface PostPageState {
   post: PostDetail | null;
   /** The post as the server sent it, for its paid part. */
   reply: unknown;
-  /** Read since the member last looked away. */
+  /** The post has been read since the member last looked away. */
   isVerified: boolean;
   loadError: string;
   /** What came of the last action. */
@@ -44,9 +45,9 @@ export function createPostPage(ports: PostPagePorts) {
   });
   let isOpen = false;
   let isFocused = true;
-  /** Ends when the app leaves the foreground. */
+  /** The member's stay on the page ends when the app leaves the foreground. */
   let stay = new AbortController();
-  let reading = new AbortController();
+  const reading = createLatestRequest();
 
   function stopReading(): void {
     reading.abort();
@@ -57,7 +58,7 @@ export function createPostPage(ports: PostPagePorts) {
   async function load(): Promise<void> {
     if (!isOpen || stay.signal.aborted || !isFocused) return;
     stopReading();
-    const { signal } = (reading = new AbortController());
+    const signal = reading.begin();
     const interactions = ports.interactions().map(({ accept, getRevision }) => {
       const revision = getRevision();
       return (post: unknown) => accept(post, revision);
@@ -122,7 +123,7 @@ export function createPostPage(ports: PostPagePorts) {
     load,
     reload,
     isOpen: () => isOpen,
-    /** Ends when the app leaves the foreground or the page is left. */
+    /** This signal is aborted when the app leaves the foreground or the page is left. */
     stay: () => stay.signal,
     reportExpiry,
     say: (info: string) => change({ info }),

@@ -1,6 +1,7 @@
-import { useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useMemo, useRef } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { useViewState } from '../../core/useController';
 import {
   createPostInteraction,
   type InteractionKind,
@@ -49,7 +50,7 @@ function interactionOf(kind: InteractionKind, token: string, postId: string): Po
 
 function useInteraction(kind: InteractionKind, token: string, postId: string): PostInteractionBinding {
   const interaction = useMemo(() => interactionOf(kind, token, postId), [kind, token, postId]);
-  const snapshot = useSyncExternalStore(interaction.subscribe, interaction.getSnapshot);
+  const snapshot = useViewState(interaction);
   const bound = useRef<PostInteraction | null>(null);
   useLayoutEffect(() => {
     bound.current = interaction;

@@ -1,6 +1,7 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { useViewState } from '../../core/useController';
 import type { AccessContext } from '../../navigation/access';
 import { useLatest } from '../../navigation/useLatest';
 import { type ComposerPorts, createCommentComposer } from '../comments/createCommentComposer';
@@ -46,7 +47,7 @@ export function usePostPage(options: PostPageOptions) {
     page,
     composer,
     actions,
-    state: useSyncExternalStore(page.subscribe, page.getSnapshot),
-    writing: useSyncExternalStore(composer.subscribe, composer.getSnapshot),
+    state: useViewState(page),
+    writing: useViewState(composer),
   };
 }

@@ -8,11 +8,10 @@ import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { keyboard } from '../../platform/keyboard';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens } from '../../ui/tokens';
-import { Button, Empty, Field, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, ChoiceRow, Empty, Field, Header, Notice, Screen } from '../../ui/widgets';
 import { areResultsShown, isSearchUsable, MAX_QUERY_LENGTH } from './createSearch';
-import type { SearchResult } from './searchPage';
+import { type SearchResult, searchTabs } from './searchPage';
 import { SearchResultCard } from './SearchResultCard';
-import { SearchTabs } from './SearchTabs';
 import { useSearch } from './useSearch';
 
 export interface AndroidSearchProps {
@@ -94,7 +93,13 @@ function SearchScreen({ token, navigate }: Pick<AndroidSearchProps, 'token' | 'n
             <Button title="搜索" disabled={!isUsable} onPress={submit} />
           </View>
         </View>
-        <SearchTabs selected={tab} disabled={!isUsable} onSelect={search.choose} />
+        <ChoiceRow
+          tone="raised"
+          choices={searchTabs.map((one) => ({ ...one, spokenLabel: `搜索${one.label}` }))}
+          selected={tab}
+          disabled={!isUsable}
+          onSelect={search.choose}
+        />
       </View>
       <Screen
         virtualized

@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
@@ -14,10 +15,10 @@ export interface SearchPorts {
 export interface SearchState {
   /** The member looks at the search. */
   isOpen: boolean;
-  /** Empty as long as nothing was searched for. */
+  /** The query is empty as long as nothing was searched for. */
   query: string;
   tab: SearchTab;
-  /** Rises with each search, also with one for the same words. */
+  /** The count rises with each search, also with one for the same words. */
   count: number;
   items: readonly SearchResult[];
   total: number;
@@ -61,14 +62,13 @@ export function createSearch({ token, request, onSessionExpired }: SearchPorts) 
     count: 0,
     ...nothing,
   });
-  let reading = new AbortController();
+  const reading = createLatestRequest();
   /** The pages that make up the results. */
   let depth = 1;
 
   /** Reads these pages one after the other. The first page replaces what there was. */
   async function load(first: number, last: number): Promise<void> {
-    reading.abort();
-    const { signal } = (reading = new AbortController());
+    const signal = reading.begin();
     change({ loading: first === 1, loadingMore: first > 1, error: '' });
     const { query, tab } = getSnapshot();
     let { items, total } = getSnapshot();

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { useViewState } from '../../core/useController';
 import { useAndroidReturnScene } from '../../navigation/returnScene';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
@@ -17,7 +18,7 @@ export function useSearch(token: string) {
       onSessionExpired: notifySessionExpiredFromExternal,
     }),
   );
-  const state = useSyncExternalStore(search.subscribe, search.getSnapshot);
+  const state = useViewState(search);
   useLayoutEffect(() => {
     if (isLookedAt) return search.open();
   }, [search, isLookedAt, revision]);

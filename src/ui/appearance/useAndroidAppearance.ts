@@ -1,5 +1,6 @@
 import { createContext, useCallback, useContext, useMemo, useSyncExternalStore } from 'react';
 
+import { useViewState } from '../../core/useController';
 import { accessibility } from '../../platform/accessibility';
 import { colourScheme } from '../../platform/colourScheme';
 import { secureStore } from '../../platform/secureStore';
@@ -76,7 +77,7 @@ export function useAndroidSocialColors(): SocialPalette {
 export function useAndroidAppearance(): AndroidAppearance {
   const store = useContext(AndroidAppearanceStoreContext);
   const look = useResolvedAppearance();
-  const snapshot = useSyncExternalStore(store.subscribe, store.getSnapshot);
+  const snapshot = useViewState(store);
   return useMemo(
     () => ({ ...snapshot, ...look, update: store.update, reload: store.reload }),
     [store, snapshot, look],

@@ -1,8 +1,8 @@
-import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import { Text, View } from 'react-native';
 
 import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { serverMoney } from '../../core/money';
+import { useController } from '../../core/useController';
 import { useLatest } from '../../navigation/useLatest';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
@@ -25,12 +25,10 @@ export interface AndroidRechargePanelProps {
 export function AndroidRechargePanel({ client, restricted, onCredited, native }: AndroidRechargePanelProps) {
   const styles = useStyles();
   const latestOnCredited = useLatest(onCredited);
-  const recharge = useMemo(
+  const [state, recharge] = useController(
     () => createRecharge(client, native, (orderId) => latestOnCredited.current(orderId)),
-    [client, native, latestOnCredited],
+    [client, native],
   );
-  const state = useSyncExternalStore(recharge.subscribe, recharge.getSnapshot);
-  useEffect(() => recharge.open(), [recharge]);
 
   const { catalogue, selection, customText, busy, message, result } = state;
   const canRecharge = client.canTransact() && !restricted;

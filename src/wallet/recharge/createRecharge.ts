@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { onForeground } from '../../platform/foreground';
 import type { DomesticRechargeClient } from './createDomesticRechargeClient';
@@ -14,7 +15,7 @@ import {
 import { rechargeErrorMessage } from './rechargeErrorMessage';
 
 export interface RechargeState {
-  /** Absent while it's being read. */
+  /** The catalogue is absent while it's being read. */
   catalogue: RechargeCatalogue | null;
   selection: RechargeSelection | null;
   /** The member's own amount, as it was typed. */
@@ -45,11 +46,10 @@ export function createRecharge(
   const { start, restore } = coordinateAndroidPaymentRecovery(client);
   let isOpen = false;
   let settleNext = false;
-  let reading = new AbortController();
+  const reading = createLatestRequest();
 
   async function readCatalogue(): Promise<void> {
-    reading.abort();
-    const { signal } = (reading = new AbortController());
+    const signal = reading.begin();
     change({ catalogue: null, selection: null });
     try {
       const catalogue = await client.catalogue();
