@@ -17,11 +17,11 @@ function write(year: number, month: number, day: number, hour: number, minute: n
   return `${year}年${two(month)}月${two(day)}日 ${two(hour)}:${two(minute)}`;
 }
 
-/** Whether the date parser takes it; for times of the server that are compared and not shown. */
+/** Whether the date parser takes the text; for times of the server that are compared and not shown. */
 export const isDateTime = (value: unknown): value is string =>
   typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
-/** The same, for a time that begins with its date. */
+/** Whether the date parser takes the time, and it begins with its date. */
 export const isIsoDateTime = (value: unknown): value is string =>
   isDateTime(value) && /^\d{4}-\d{2}-\d{2}T/.test(value);
 

@@ -9,9 +9,9 @@ const UUID_V4 = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f
 const matches = (pattern: RegExp, value: unknown): value is string =>
   typeof value === 'string' && pattern.test(value);
 
-/** The layout alone, of any version. */
+/** Whether a text is laid out like a UUID, of any version. */
 export const isUuidText = (value: unknown): value is string => matches(UUID, value);
-/** Versions 1 to 8 with the standard variant. */
+/** Whether a text is a UUID of version 1 to 8 with the standard variant. */
 export const isVersionedUuid = (value: unknown): value is string => matches(VERSIONED_UUID, value);
 export const isUuidV4 = (value: unknown): value is string => matches(UUID_V4, value);
 
@@ -34,13 +34,13 @@ export function nativeEntityId(value: unknown): string {
   return value;
 }
 
-/** Of everything that is sold. */
+/** The id of anything that is sold, and not only of a paid post. */
 export function paidPostUuid(value: unknown): string {
   if (!isUuidText(value)) throw new Error('付费图文标识无效');
   return value;
 }
 
-/** In lower case, as the records of free entries hold it. */
+/** The id in lower case, as the records of free entries hold it. */
 export function freeEntryId(value: unknown): string {
   if (!isUuidText(value)) throw new FreeEntryIntentError('原记录标识不可验证，请重新进入核对');
   return value.toLowerCase();

@@ -34,7 +34,7 @@ export function customRechargeMinor(text: string): number | null {
 }
 
 export interface TypedAmountLimits {
-  /** In fen, as is `max`. */
+  /** The least amount in fen; `max` is in fen too. */
   min?: number;
   max?: number;
   /** The most digits before the point. */

@@ -8,7 +8,7 @@ export interface Shape<T> {
   require: (value: unknown, refusal: () => Error) => T;
   /** The same shape with a rule more, as between fields. With a `refusal`, breaking the rule throws that. */
   where: (rule: (value: T) => boolean, refusal?: () => Error) => Shape<T>;
-  /** For the shapes that hold this one. */
+  /** The shapes that hold this one call it; readers use `read` or `require`. */
   parse: (value: unknown) => T | Misfit;
 }
 

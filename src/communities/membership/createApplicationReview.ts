@@ -2,7 +2,6 @@ import { nativeEntityId } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { withPageParams } from '../../core/paging/pages';
-import { readMemberAccess } from '../../core/session/memberAccess';
 import type { MembershipRequests } from './createMembershipRequests';
 import { isJoinApplicationStatus } from './joinApplication';
 
@@ -10,16 +9,13 @@ const PAGE_SIZE = 100;
 const MAX_PAGES = 20;
 
 /** What a community's managers do with applications to join it. */
-export function createApplicationReview({ get, post, access }: MembershipRequests, communityId: string) {
+export function createApplicationReview(requests: MembershipRequests, communityId: string) {
+  const { get, post, requireCapability } = requests;
   const page = (status: string, number: number, pageSize: number, signal?: AbortSignal) =>
     get(withPageParams(`/join-applications/page?status=${status}`, number, pageSize), signal);
 
-  async function assertReviewer(refusal: string): Promise<void> {
-    const { communityId: current, capabilities } = readMemberAccess(await access('here'));
-    if (current !== communityId || !capabilities.includes('members.manage')) {
-      throw new NonpaymentInputError(refusal);
-    }
-  }
+  const assertReviewer = (refusal: string) =>
+    requireCapability('members.manage', () => new NonpaymentInputError(refusal));
 
   async function find(id: string): Promise<JsonRecord | null> {
     for (let number = 1; number <= MAX_PAGES; number++) {

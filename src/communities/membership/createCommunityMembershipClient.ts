@@ -106,8 +106,7 @@ export function createCommunityMembershipClient(
     if (!isOpen || !isHere(application) || application.status !== 'pending') {
       throw refused('申请结果待确认，请刷新原记录');
     }
-    // The journal takes nothing but an identifier here.
-    return { outcome, applicationId: application.id as string } as const;
+    return { outcome, applicationId: textOf(application.id) } as const;
   }
 
   async function joinOnce(

@@ -2,6 +2,7 @@ import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import { accessContextPath } from '../../core/session/memberAccess';
+import { holds, requireRight } from '../../core/session/requireRight';
 
 export interface MembershipClientOptions extends ClientContext {
   accountId: string;
@@ -29,6 +30,9 @@ export function createMembershipRequests(options: MembershipClientOptions, commu
     get: (path: string, signal?: AbortSignal) => send(community + path, signal && { signal }),
     post: (path: string, body: JsonRecord) =>
       send(community + path, { method: 'POST', body: JSON.stringify(body) }),
+
+    requireCapability: (capability: string, refusal: () => Error) =>
+      requireRight(send, { accountId, communityId }, holds(capability), refusal),
 
     /** The member's access context, asked for with this community or without; null when it's someone else's. */
     async access(from: 'here' | 'anywhere'): Promise<JsonRecord | null> {

@@ -1,61 +1,38 @@
 import { isIsoDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
-import { isKeyOf, isRecord, isSafeInteger } from '../../core/json';
+import { isKeyOf, isRecord } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 
 const STATUSES = { pending: '待审核', approved: '已通过', rejected: '已拒绝' } as const;
 
-/** Someone's request to join a community that admits by approval. */
-export interface JoinApplication {
-  id: string;
-  communityId: string;
-  applicantNickname: string;
-  /** The number that members tell each other. */
-  applicantNumericId: number | null;
-  status: keyof typeof STATUSES;
-  message: string | null;
-  reviewReason: string | null;
-  createdAt: string;
-  reviewedAt: string | null;
-}
-
-export const isJoinApplicationStatus = (value: unknown): value is JoinApplication['status'] =>
-  isKeyOf(STATUSES, value);
-
-const isTextOrNull = (value: unknown): value is string | null => value === null || typeof value === 'string';
+export const isJoinApplicationStatus = (value: unknown) => isKeyOf(STATUSES, value);
 
 /** The fields are in the order in which a snapshot has them. */
+const applicationTo = (communityId: string) =>
+  is.record({
+    id: is.string,
+    communityId: is.equal(communityId),
+    applicantNickname: is.text(1, 100).where(isFilledText),
+    /** The number that members tell each other. */
+    applicantNumericId: is.nullable(is.integer(1)),
+    status: isJoinApplicationStatus,
+    message: is.nullable(is.string),
+    reviewReason: is.nullable(is.string),
+    createdAt: isIsoDateTime,
+    reviewedAt: is.nullable(isIsoDateTime),
+  });
+
+/** Someone's request to join a community that admits by approval. */
+export type JoinApplication = Checked<typeof applicationTo>;
+
 export function readJoinApplication(value: unknown, communityId: string): JoinApplication {
   if (!isRecord(value)) throw new UserInputError('申请记录暂不完整，请重新加载');
-  const { applicantNickname, applicantNumericId, status, message, reviewReason, createdAt, reviewedAt } =
-    value;
-  if (
-    typeof value.id !== 'string' ||
-    value.communityId !== communityId ||
-    !isFilledText(applicantNickname) ||
-    applicantNickname.length > 100 ||
-    !(applicantNumericId === null || isSafeInteger(applicantNumericId, 1)) ||
-    !isJoinApplicationStatus(status) ||
-    !isTextOrNull(message) ||
-    !isTextOrNull(reviewReason) ||
-    !isIsoDateTime(createdAt) ||
-    !(reviewedAt === null || isIsoDateTime(reviewedAt))
-  ) {
-    throw new UserInputError('申请记录与当前社群不匹配或资料不完整，请重新加载');
-  }
-  return {
-    id: nativeEntityId(value.id),
-    communityId,
-    applicantNickname,
-    applicantNumericId,
-    status,
-    message,
-    reviewReason,
-    createdAt,
-    reviewedAt,
-  };
+  const mismatch = () => new UserInputError('申请记录与当前社群不匹配或资料不完整，请重新加载');
+  const application = applicationTo(communityId).require(value, mismatch);
+  return { ...application, id: nativeEntityId(application.id) };
 }
 
 /** Two views of an application show the same when their snapshots are the same text. */

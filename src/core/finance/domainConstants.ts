@@ -91,7 +91,7 @@ export const CORPORATE_WITHDRAWAL_STATES = {
   rejected: '已拒绝，申请资金已退回',
 } as const;
 
-/** With the API base path in front; its users take it off again before the path goes to `apiRequest`. */
+/** These paths begin with the API base path, which callers take off before a path goes to `apiRequest`. */
 export const APPLE_PURCHASE_V2_ROUTES = Object.freeze({
   policy: '/api/v1/me/apple-purchases/policy',
   packs: '/api/v1/me/apple-purchases/packs',

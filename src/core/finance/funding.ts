@@ -10,7 +10,7 @@ export interface RechargeQuote {
   available: boolean;
   priceMinor: number;
   diamonds: number;
-  /** In milliseconds since the epoch. */
+  /** The end of its validity, in milliseconds since the epoch. */
   expiresAt: number;
 }
 

@@ -44,7 +44,7 @@ export function wechatResult(code: number): WechatReturn {
   return code === -2 ? 'cancelled' : 'returned';
 }
 
-/** Null in a build or on a phone without WeChat's App Pay. */
+/** The way into WeChat's App Pay; null in a build or on a phone without it. */
 export function optionalWechatNativePort(): WechatNativePort | null {
   const found = nativeModules.find('ZtvWechatAppPay');
   if (typeof found?.inspect !== 'function' || typeof found.open !== 'function') return null;

@@ -6,7 +6,7 @@ export interface JournalRecordOptions {
   key: string;
   /** Throws once the account, the session or the screen is no longer the caller's. */
   check?: () => void;
-  /** For a text that doesn't come back as it was written. With null, nothing is read back. */
+  /** The error for a text that doesn't come back as it was written. With null, nothing is read back. */
   unsaved: (() => Error) | null;
 }
 
@@ -38,7 +38,7 @@ export function createJournalRecord({ storage, key, check = () => {}, unsaved }:
 export interface TypedRecordOptions<T> extends JournalRecordOptions {
   shape: Shape<T>;
   /**
-   * For a record that doesn't fit its shape. On reading it also stands for what was thrown on the way, the
+   * The error for a record that doesn't fit its shape. On reading it also stands for what was thrown, the
    * `cause`: a `SyntaxError` for a text that isn't JSON, or the sentence of one of the shape's own readers.
    */
   damaged: (cause?: unknown) => Error;

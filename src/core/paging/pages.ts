@@ -3,7 +3,7 @@ import { isSafeInteger, recordOf } from '../json';
 export interface Page<T> {
   items: T[];
   total: number;
-  /** Counted from 1. */
+  /** The number of the page, counted from 1. */
   page: number;
   pageSize: number;
   pageCount?: number;

@@ -53,7 +53,7 @@ const build = {
   apiUrl: runtimeConfig.apiUrl,
 };
 
-/** Off in any build that points elsewhere: such a build moves no money. */
+/** False in a build that points at another server than the production one: such a build moves no money. */
 export const androidDomesticReleaseEnabled = isDomesticReleaseConfiguration({
   ...build,
   platform: 'android',

@@ -13,7 +13,7 @@ import { pause, startTimeLimit } from './timeLimit';
 
 /** The options of the HTTP port are handed on as they are. */
 export interface ApiRequestOptions extends HttpInit {
-  /** For each attempt, reading the reply included; at least a second. */
+  /** The time limit of each attempt, reading the reply included; at least a second. */
   timeoutMs?: number;
   retryCount?: number;
   /** Taken from a JSON body's `idempotencyKey` when absent. */

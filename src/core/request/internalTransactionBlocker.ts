@@ -8,7 +8,7 @@ const MAX_DECODINGS = 8;
 
 const withoutQuery = (path: string) => path.split(/[?#]/, 1)[0] ?? '';
 
-/** Without control characters and spaces, with "\" as "/". */
+/** The path without control characters and spaces, and with "\" as "/". */
 const cleaned = (path: string) => path.replace(/[^\u0021-\u007e\u0080-\uffff]/g, '').replaceAll('\\', '/');
 
 function resolved(path: string): string {

@@ -16,7 +16,7 @@ import {
 
 export interface TransactionRequest {
   path: string;
-  /** In upper case. */
+  /** The HTTP method, in upper case. */
   method: string;
   /** JSON text; a body of any other kind fits no shape. */
   body?: unknown;

@@ -8,12 +8,12 @@ export interface ClientContext {
   request: ApiRequest;
   /** Whether account, session, community, screen and foreground are still those that the client was made for. */
   isCurrent: () => boolean;
-  /** With it the client reports an expired session itself. */
+  /** A client that is given this reports an expired session itself. */
   onSessionExpired?: () => void;
 }
 
 export interface RequestRules extends Pick<ClientContext, 'request' | 'onSessionExpired'> {
-  /** Absent for a stranger. */
+  /** Someone who isn't signed in has no token. */
   token?: string;
   /** Throws once the caller is gone: another account, session or screen, or a cancelled request. */
   check: (signal?: AbortSignal) => void;
@@ -21,7 +21,7 @@ export interface RequestRules extends Pick<ClientContext, 'request' | 'onSession
   failureFirst?: boolean;
 }
 
-/** For a read that must come from the server itself. */
+/** The options of a read that must come from the server itself. */
 export const uncached = { cache: 'no-store', headers: { 'Cache-Control': 'no-store' } } as const;
 
 export type Send = (path: string, options?: ApiRequestOptions) => Promise<unknown>;

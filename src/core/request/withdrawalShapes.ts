@@ -11,7 +11,7 @@ export function hasOneKey(body: JsonRecord, idempotencyKey: string | undefined):
   );
 }
 
-/** From 100 to 200 yuan. */
+/** A personal withdrawal may ask for 100 to 200 yuan. */
 export function assertPersonalWithdrawalApplicationShape(
   path: string,
   method: string,

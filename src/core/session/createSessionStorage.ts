@@ -3,7 +3,7 @@ import { accountScopedKey } from './accountKeys';
 
 const TOKEN = 'zentrova_access_token';
 const COMMUNITY = 'zentrova_current_community_v2';
-/** Of an earlier version, not bound to an account: only ever deleted. */
+/** An earlier version kept the community under this key, for no account. It's only ever deleted. */
 const OLD_COMMUNITY = 'zentrova_current_community_id';
 
 type IsCurrent = () => boolean;

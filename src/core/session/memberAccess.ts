@@ -13,11 +13,11 @@ export interface MemberAccess {
   contextVersion: string | null;
   communityId: string | null;
   role: string | null;
-  /** In alphabetical order. */
+  /** The capabilities in the current community, in alphabetical order. */
   capabilities: string[];
 }
 
-/** From an access context as the server sends it, or from one that the shell holds. */
+/** Reads an access context as the server sends it, or one that the shell holds. */
 export function readMemberAccess(context: unknown): MemberAccess {
   const { userId, contextVersion, currentCommunity } = recordOf(context);
   const { communityId, membershipRole, capabilities } = recordOf(currentCommunity);

@@ -10,7 +10,7 @@ import {
 interface Asked extends NativeCommerceProduct {
   platform: 'wechat';
   clientPlatform: 'android';
-  /** Sold for diamonds, too. */
+  /** Whether the product is sold for diamonds, too. */
   virtualProduct: boolean;
 }
 

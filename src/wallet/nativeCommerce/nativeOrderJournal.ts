@@ -18,9 +18,9 @@ import { type NativeCheckoutState, readNativePaymentState } from './nativePaymen
 export interface NativeOrderJournal {
   version: 1;
   accountId: string;
-  /** As it was when the member chose to buy. */
+  /** The quote as it was when the member chose to buy. */
   quote: NativeCommerceQuote;
-  /** Of the order's creation; the server finds the original by it. */
+  /** The key with which the order was asked for; the server finds the original by it. */
   idempotencyKey: string;
   orderId: string | null;
   commercePaymentId: string | null;
@@ -28,7 +28,7 @@ export interface NativeOrderJournal {
   checkout?: NativeCheckoutState;
 }
 
-/** Of every product but community plans, whose orders of older versions of the app still lie there. */
+/** The key of every product but community plans. Older versions of the app kept a plan's order there too. */
 export function legacyNativeCommerceStorageKey(accountId: string, product: NativeCommerceProduct): string {
   return `ztv_native_order_v1_${paidPostUuid(accountId)}_${nativeCommerceProduct(product).productId}`;
 }
@@ -129,7 +129,7 @@ export interface NativeJournalContext {
   isCurrent: () => boolean;
 }
 
-/** For screens that only want to know whether there is an order; a purchase may be writing at the same time. */
+/** Reads without the lock, for screens that only want to know whether there is an order. */
 export async function peekNativeCommerceJournal(
   { accountId, token, storage, isCurrent }: NativeJournalContext,
   product: NativeCommerceProduct,

@@ -7,11 +7,11 @@ export interface PaidPostOffer {
   postId: string;
   communityId: string;
   offerId: string;
-  /** In fen. */
+  /** The price in fen. */
   priceMinor: number;
   diamondAmount: number;
   unlocked: boolean;
-  /** Null while the offer is locked, whatever the server sent. */
+  /** The paid text; null while the offer is locked, whatever the server sent. */
   protectedBody: string | null;
 }
 
@@ -41,7 +41,7 @@ export function paidPostAmount(value: unknown): number {
   return value;
 }
 
-/** Null for a post without a paid part. */
+/** The offer of a post; null for a post without a paid part. */
 export function readPaidPostOffer(post: unknown): PaidPostOffer | null {
   const { id, communityId, paidContent } = paidPostRecord(post);
   if (paidContent === undefined || paidContent === null) return null;
@@ -58,7 +58,7 @@ export function readPaidPostOffer(post: unknown): PaidPostOffer | null {
   };
 }
 
-/** Null when nothing was bought. */
+/** The receipt of a purchase; null when nothing was bought. */
 export function readPaidPostReceipt(reply: unknown, postId: string, offerId: string): PaidPostReceipt | null {
   if (reply === null) return null;
   const { id, diamondAmount, status, paidAt, ...bought } = paidPostRecord(reply);

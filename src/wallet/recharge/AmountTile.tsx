@@ -6,7 +6,7 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { selectedState } from '../../ui/selectedState';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 
-/** Two side by side. */
+/** Lays the tiles out two to a row. */
 export function AmountTiles({ children }: { children: ReactNode }) {
   return <View style={useStyles().tiles}>{children}</View>;
 }

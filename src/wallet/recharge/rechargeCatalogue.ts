@@ -1,6 +1,7 @@
 import { isVersionedUuid } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { customRechargeMinor, isRechargePrice } from '../../core/money';
+import { type Checked, is } from '../../core/shape';
 
 export function rechargeRecord(value: unknown): JsonRecord {
   if (!isRecord(value)) throw new Error('充值响应格式无效');
@@ -13,89 +14,58 @@ export function rechargeId(value: unknown): string {
   return value;
 }
 
-export interface RechargePack {
-  id: string;
-  name: string;
-  priceMinor: number;
-  diamondAmount: number;
-  active: boolean;
-  developmentDefault: false;
-}
+const pack = is.record({
+  id: is.readBy(rechargeId),
+  name: is.string,
+  priceMinor: isRechargePrice,
+  diamondAmount: is.integer(1),
+  active: is.boolean,
+  developmentDefault: is.equal(false),
+});
+export type RechargePack = Checked<typeof pack>;
 
-/** On which terms the member may name an amount; null where only packs are sold. */
+export const readRechargePack = (reply: unknown): RechargePack =>
+  pack.require(rechargeRecord(reply), () => new Error('充值套餐未通过校验'));
+
+const customTerms = is
+  .record({
+    packId: is.readBy(rechargeId),
+    minimumMinor: isRechargePrice,
+    maximumMinor: isRechargePrice,
+    /** The step between two amounts, counted from the minimum. */
+    incrementMinor: is.integer(1).where((minor) => minor % 100 === 0),
+    diamondsPerYuan: is.integer(1),
+  })
+  .where(({ minimumMinor, maximumMinor }) => minimumMinor <= maximumMinor);
+
 export interface RechargeOptions {
   policyVersion: string;
-  custom: {
-    packId: string;
-    minimumMinor: number;
-    maximumMinor: number;
-    /** Counted from the minimum. */
-    incrementMinor: number;
-    diamondsPerYuan: number;
-  } | null;
-}
-
-export interface RechargeSelection {
-  packId: string;
-  priceMinor: number;
-  diamondAmount: number;
-  /** The price again, when the member named it. */
-  amountMinor?: number;
-}
-
-const SELECTION_FIELDS = ['packId', 'priceMinor', 'diamondAmount', 'amountMinor'];
-
-export function checkRechargeSelection(value: unknown): RechargeSelection {
-  const selection = rechargeRecord(value);
-  const { priceMinor, amountMinor = priceMinor } = selection;
-  rechargeId(selection.packId);
-  if (
-    !Object.keys(selection).every((field) => SELECTION_FIELDS.includes(field)) ||
-    !isRechargePrice(priceMinor) ||
-    !isSafeInteger(selection.diamondAmount, 1) ||
-    amountMinor !== priceMinor
-  ) {
-    throw new Error('充值金额选择无效');
-  }
-  return value as RechargeSelection;
-}
-
-export function readRechargePack(reply: unknown): RechargePack {
-  const { id, name, priceMinor, diamondAmount, active, developmentDefault } = rechargeRecord(reply);
-  const packId = rechargeId(id);
-  if (
-    typeof name !== 'string' ||
-    !isRechargePrice(priceMinor) ||
-    !isSafeInteger(diamondAmount, 1) ||
-    typeof active !== 'boolean' ||
-    developmentDefault !== false
-  ) {
-    throw new Error('充值套餐未通过校验');
-  }
-  return { id: packId, name, priceMinor, diamondAmount, active, developmentDefault };
+  /** The terms on which the member may name an amount; null where only packs are sold. */
+  custom: Checked<typeof customTerms> | null;
 }
 
 export function readRechargeOptions(reply: unknown): RechargeOptions {
   const { policyVersion, custom } = rechargeRecord(reply);
   if (typeof policyVersion !== 'string' || !policyVersion) throw new Error('充值规则版本缺失');
   if (custom === null) return { policyVersion, custom };
+  const invalid = () => new Error('自定义充值规则无效');
+  return { policyVersion, custom: customTerms.require(rechargeRecord(custom), invalid) };
+}
 
-  const { packId, minimumMinor, maximumMinor, incrementMinor, diamondsPerYuan } = rechargeRecord(custom);
-  const id = rechargeId(packId);
-  if (
-    !isRechargePrice(minimumMinor) ||
-    !isRechargePrice(maximumMinor) ||
-    maximumMinor < minimumMinor ||
-    !isSafeInteger(incrementMinor, 1) ||
-    incrementMinor % 100 !== 0 ||
-    !isSafeInteger(diamondsPerYuan, 1)
-  ) {
-    throw new Error('自定义充值规则无效');
-  }
-  return {
-    policyVersion,
-    custom: { packId: id, minimumMinor, maximumMinor, incrementMinor, diamondsPerYuan },
-  };
+const selection = is
+  .exact({
+    packId: is.string,
+    priceMinor: isRechargePrice,
+    diamondAmount: is.integer(1),
+    /** The price again, when the member named it. */
+    amountMinor: is.optional(is.integer()),
+  })
+  .where(({ priceMinor, amountMinor = priceMinor }) => amountMinor === priceMinor);
+export type RechargeSelection = Checked<typeof selection>;
+
+export function checkRechargeSelection(value: unknown): RechargeSelection {
+  rechargeId(rechargeRecord(value).packId);
+  return selection.require(value, () => new Error('充值金额选择无效'));
 }
 
 export function packSelection({ id, priceMinor, diamondAmount }: RechargePack): RechargeSelection {

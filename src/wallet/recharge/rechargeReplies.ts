@@ -5,6 +5,7 @@ import {
   type WechatPayRequest,
 } from '../../core/finance/wechatPay';
 import { isOneOf } from '../../core/json';
+import { type Checked, is } from '../../core/shape';
 import { isAppPayment, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentOrder';
 import {
   readRechargePack,
@@ -51,14 +52,18 @@ export interface RechargePayment {
   payableMinor: number;
 }
 
+const attemptAt = (paymentOrderId: string) =>
+  is.record({
+    id: is.readBy(rechargeId),
+    paymentOrderId: is.equal(paymentOrderId),
+    status: is.oneOf(ATTEMPT_STATUSES),
+    expiresAt: is.nullable(isDateTime),
+    /** The order for WeChat. It's checked at the moment that WeChat is to open. */
+    clientAction: is.readBy((action) => action),
+  });
+
 /** One way into WeChat for a payment order. */
-export interface RechargeAttempt {
-  id: string;
-  paymentOrderId: string;
-  status: (typeof ATTEMPT_STATUSES)[number];
-  expiresAt: string | null;
-  clientAction: unknown;
-}
+export type RechargeAttempt = Checked<typeof attemptAt>;
 
 export function readRechargePurchase(
   reply: unknown,
@@ -106,19 +111,11 @@ export function readRechargePayment(
 }
 
 export function readRechargeAttempt(reply: unknown, paymentOrderId: string): RechargeAttempt {
-  const attempt = rechargeRecord(reply);
-  const id = rechargeId(attempt.id);
-  const { status, expiresAt, clientAction } = attempt;
-  if (
-    attempt.paymentOrderId !== paymentOrderId ||
-    attempt.terminal !== 'android' ||
-    attempt.paymentProduct !== 'app' ||
-    !isOneOf(ATTEMPT_STATUSES, status) ||
-    !(expiresAt === null || isDateTime(expiresAt))
-  ) {
-    throw new Error('充值支付尝试不匹配');
-  }
-  return { id, paymentOrderId, status, expiresAt, clientAction };
+  const mismatch = () => new Error('充值支付尝试不匹配');
+  const sent = rechargeRecord(reply);
+  const attempt = attemptAt(paymentOrderId).require(sent, mismatch);
+  if (sent.terminal !== 'android' || sent.paymentProduct !== 'app') throw mismatch();
+  return attempt;
 }
 
 /** Whether WeChat still takes the attempt. */
