@@ -48,6 +48,10 @@ test("a purchase whose reply is lost is found again, and outlives the closing of
   await text('原单报价 ¥30.00 · 3000 钻').waitFor();
 
   await (await cashierAfter(button('继续原单支付'))).close();
+  const lost = await cashierAfter(button('继续原单支付'));
+  await lost.button('失联，尚未付款').click();
+  await lost.button('补付').waitFor();
+  await lost.close();
   await (await cashierAfter(button('继续原单支付'))).leaveBy('付款');
   await balance(3000).waitFor();
   expect(sent(purchase)).toHaveLength(before + 1);

@@ -23,17 +23,19 @@ export function installWechatAppPay({ cashier, setForeground, show }: WechatStan
   const ask = async <Answer>(path: string, body?: object) =>
     (await (await send(path, body)).json()) as Answer;
 
-  /** The member is in WeChat until it answers. Closing it cancels what is undecided, and leads back in any case. */
-  async function visit<Answer>(path: string, broken: Answer): Promise<Answer> {
+  /** The member is in WeChat until it answers, or until they close it: also one who got lost comes back so. */
+  function visit<Answer>(path: string, otherwise: { closed: Answer; broken: Answer }): Promise<Answer> {
     setForeground(false);
-    const hide = show?.(() => {
-      void send(path, { decision: 'cancel' })
-        .catch(() => undefined)
-        .then(() => setForeground(true));
+    return new Promise((resolve) => {
+      const hide = show?.(() => {
+        const leave = () => resolve(otherwise.closed);
+        send(path, { decision: 'cancel' }).then(leave, leave);
+      });
+      void ask<Answer>(path)
+        .catch(() => otherwise.broken)
+        .then(resolve)
+        .finally(hide);
     });
-    const answer = await ask<Answer>(path).catch(() => broken);
-    hide?.();
-    return answer;
   }
 
   const awaitedShares = new Set<string>();
@@ -43,7 +45,10 @@ export function installWechatAppPay({ cashier, setForeground, show }: WechatStan
 
     async open(payRequest: object) {
       const { id } = await ask<{ id: string }>('/openings', payRequest);
-      const { result, appFirst } = await visit(`/openings/${id}`, { result: 'refused', appFirst: false });
+      const { result, appFirst } = await visit(`/openings/${id}`, {
+        closed: { result: 'cancelled', appFirst: false },
+        broken: { result: 'refused', appFirst: false },
+      });
       if (appFirst) setForeground(true);
       else setTimeout(() => setForeground(true));
       if (result === 'refused') throw new Error('WeChat refused the payment request.');
@@ -56,7 +61,7 @@ export function installWechatAppPay({ cashier, setForeground, show }: WechatStan
     async shareWebpage({ transaction, ...card }: { transaction: string; scene: string }) {
       awaitedShares.add(transaction);
       const { id } = await ask<{ id: string }>('/shares', card);
-      void visit(`/shares/${id}`, { code: -1 }).then(({ code }) => {
+      void visit(`/shares/${id}`, { closed: { code: -2 }, broken: { code: -1 } }).then(({ code }) => {
         setForeground(true);
         if (!awaitedShares.delete(transaction)) return;
         emitNativeEvent('ztvWechatShareReturn', { transaction, scene: card.scene, code });
