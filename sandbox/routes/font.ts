@@ -1,13 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import path from 'node:path';
 
 import { SANDBOX_BASE } from '../hosts';
 import { openRoutes, refuse, Reply, under } from '../route';
 
 const CHINESE = '@fontsource-variable/noto-sans-sc';
 const SYMBOLS = '@fontsource/noto-sans-symbols-2';
-const EMOJI = '@fontsource/noto-color-emoji';
+const EMOJI = '@infolektuell/noto-color-emoji';
 
 /** Some of the shapes that badges are made of are in no Chinese font. */
 const SHAPES = `
@@ -24,13 +23,18 @@ const FOCUS = ':focus-visible { outline: 2px solid light-dark(#80611C, #FFE6AA);
 
 const fontFile = (name: string) => readFileSync(createRequire(import.meta.url).resolve(name));
 
+function packageOf(file: string): string {
+  if (/^\d/.test(file)) return EMOJI;
+  return file.includes('symbols') ? SYMBOLS : CHINESE;
+}
+
 /** Faces count as one font only where their weights agree. Digits stay with the text's own face. */
 const emojiFaces = () =>
   fontFile(`${EMOJI}/index.css`)
     .toString()
     .replaceAll("'Noto Color Emoji'", 'Roboto')
     .replaceAll('font-weight: 400', 'font-weight: 100 900')
-    .replace('U+23,U+2a,U+30-39,', '');
+    .replace('U+23, U+2a, U+30-39, ', '');
 
 /** Fonts for machines without Chinese ones or emoji. They go by a name that every text of the app falls back to. */
 export const fontRoutes = under(
@@ -44,7 +48,7 @@ export const fontRoutes = under(
     },
     'GET /font/files/{name}': ({ params }) => {
       if (!/^[\w-]+\.woff2$/.test(params.name)) throw refuse(404, 'NOT_FOUND', 'No such font file.');
-      const font = [SYMBOLS, EMOJI].find((one) => params.name.startsWith(path.basename(one))) ?? CHINESE;
+      const font = packageOf(params.name);
       const headers = { 'content-type': 'font/woff2', 'cache-control': 'max-age=86400' };
       return new Reply(200, fontFile(`${font}/files/${params.name}`), headers);
     },
