@@ -5,6 +5,7 @@ import type { Account } from '../../../sandbox/world/accounts';
 import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { useAndroidCommerceAvailability } from '../commerceAvailability/useAndroidCommerceAvailability';
 import { AndroidDiamondEntry, type AndroidDiamondEntryProps } from './AndroidDiamondEntry';
 
@@ -17,6 +18,7 @@ function Shell(props: AndroidDiamondEntryProps) {
 type Sandbox = ReturnType<typeof connectSandbox>;
 
 async function open(prepare: (sandbox: Sandbox) => Account | void = () => {}) {
+  setSecureStore(createMemoryStore());
   const sandbox = connectSandbox();
   connectWechat();
   const account = prepare(sandbox) ?? sandbox.world.accounts.lin;
@@ -66,21 +68,28 @@ test('a recharge is seen credited without a tap, once', async () => {
   screen.getByText('目录金额 ¥10.00 · 1000 钻；最终金额和钻数以确认页面为准。');
 });
 
-test('a recharge goes no further once its page is left', async () => {
-  const { faults, sent, log, rerender, page, world } = await open(({ world }) => world.accounts.chen);
-  const answer = faults.hold('POST /payment-orders/{id}/attempts');
-  await press('¥10.00 · 1000 钻');
-  await press('微信充值');
-  await waitFor(() => expect(sent('POST /payment-orders/{id}/attempts')).toHaveLength(1));
-  const { length } = log;
-  rerender(<></>);
-  answer();
-  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
-  expect([log.length, world.cashier.openings]).toEqual([length, []]);
+test.each([
+  ['POST /payment-orders/{id}/attempts', 0, '继续原单支付'],
+  ['GET /payment-orders/{id}', 1, '已确认到账'],
+])(
+  'a recharge whose page is left during %s goes no further until it is back',
+  async (route, payments, text) => {
+    const { faults, sent, log, rerender, page, world } = await open();
+    const answer = faults.hold(route);
+    world.cashier.next = ['pay'];
+    await press('¥10.00 · 1000 钻');
+    await press('微信充值');
+    await waitFor(() => expect(sent(route)).toHaveLength(1));
+    const { length } = log;
+    rerender(<></>);
+    answer();
+    await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+    expect([log.length, world.cashier.payments]).toEqual([length, payments]);
 
-  rerender(page());
-  await screen.findByRole('button', { name: '继续原单支付' });
-});
+    rerender(page());
+    await screen.findByText(text);
+  },
+);
 
 test('nothing can be bought before the account is known to be free', async () => {
   const { faults } = await open((sandbox) =>
