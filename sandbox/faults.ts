@@ -60,7 +60,8 @@ export async function withFault(
     return real;
   }
   if ('answer' in fault) return new Reply(real.status, fault.answer, real.headers);
-  return reply(real.status, changed(JSON.parse(String(real.body)), fault.change.split('.'), fault.to));
+  if (typeof real.body !== 'string') throw new Error('Only a JSON reply has fields to change.');
+  return reply(real.status, changed(JSON.parse(real.body), fault.change.split('.'), fault.to));
 }
 
 function changed(value: unknown, [name, ...rest]: string[], to: unknown): unknown {

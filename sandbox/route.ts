@@ -2,9 +2,9 @@ import { PRODUCTION_API_BASE } from '../src/core/settings';
 import type { Account } from './world/accounts';
 import type { World } from './world';
 
-/** The names in braces of a route: 'GET /posts/{id}' has `id`. */
+/** The names in braces of a route: 'GET /posts/{id}' has `id`. A last `{...key}` takes all the rest. */
 type ParamNames<Key extends string> = Key extends `${string}{${infer Name}}${infer Rest}`
-  ? Name | ParamNames<Rest>
+  ? (Name extends `...${infer Bare}` ? Bare : Name) | ParamNames<Rest>
   : never;
 
 export interface SandboxRequest<Params extends string = string, Who = Account | null> {
@@ -21,6 +21,8 @@ export interface SandboxRequest<Params extends string = string, Who = Account | 
   body: Record<string, unknown>;
   /** The body as it came. */
   bytes: Uint8Array;
+  /** The body of a `streamed` route, as it comes; `body` and `bytes` are empty there. */
+  chunks: AsyncIterable<Uint8Array>;
   token: string | null;
   account: Who;
 }
@@ -35,6 +37,7 @@ export interface Route {
   base: string;
   key: string;
   needsSession: boolean;
+  isStreamed?: boolean;
   answer: (request: SandboxRequest<string, never>, world: World) => unknown;
 }
 
@@ -56,6 +59,11 @@ export function under(base: string, table: Route[]): Route[] {
   return table.map((route) => ({ ...route, base }));
 }
 
+/** Routes whose bodies may be too large for memory, and which read them from `chunks` themselves. */
+export function streamed(table: Route[]): Route[] {
+  return table.map((route) => ({ ...route, isStreamed: true }));
+}
+
 export const isRoute = (value: unknown): value is Route =>
   typeof value === 'object' && value !== null && 'needsSession' in value && 'answer' in value;
 
@@ -72,7 +80,7 @@ function list(table: Record<string, unknown>, needsSession: boolean): Route[] {
 export class Reply {
   constructor(
     readonly status: number,
-    readonly body: string | Uint8Array | null,
+    readonly body: string | Uint8Array | ReadableStream<Uint8Array> | null,
     readonly headers: Record<string, string> = {},
   ) {}
 }

@@ -2,7 +2,10 @@ import type { Route } from './route';
 
 interface Compiled {
   route: Route;
+  /** The first segment is the method. */
   segments: string[];
+  /** A digit for each segment, the higher the more it lets through. Routes are tried in this order. */
+  looseness: string;
 }
 
 export interface Match {
@@ -11,6 +14,7 @@ export interface Match {
 }
 
 const isName = (segment: string) => segment.startsWith('{');
+const isRest = (segment: string) => segment.startsWith('{...');
 
 /** Finds the base that an address stands under, the longest that fits, and the route there. */
 export function createHostRouter(routes: readonly Route[]) {
@@ -29,36 +33,30 @@ export function createHostRouter(routes: readonly Route[]) {
 
 /** Finds the route of a request; where a fixed path and one with `{names}` both fit, the fixed one wins. */
 export function createRouter(routes: readonly Route[]) {
-  const byShape = new Map<string, Compiled[]>();
-  const shapeOf = (method: string, segments: string[]) => `${method} ${segments.length}`;
-  const seen = new Set<string>();
-
+  const byPattern = new Map<string, Compiled>();
   for (const route of routes) {
-    const [method, path] = route.key.split(' ') as [string, string];
-    const segments = path.split('/');
-    const plain = `${method} ${segments.map((segment) => (isName(segment) ? '{}' : segment)).join('/')}`;
-    if (seen.has(plain)) throw new Error(`Two routes answer '${route.key}'.`);
-    seen.add(plain);
-    const shape = shapeOf(method, segments);
-    byShape.set(shape, [...(byShape.get(shape) ?? []), { route, segments }]);
+    const pattern = route.key.replace(/\{(\.{3})?\w+\}/g, '{$1}');
+    if (byPattern.has(pattern)) throw new Error(`Two routes answer '${route.key}'.`);
+    const segments = route.key.split('/');
+    const looseness = segments.map((segment) => (isRest(segment) ? 2 : isName(segment) ? 1 : 0)).join('');
+    byPattern.set(pattern, { route, segments, looseness });
   }
-  for (const list of byShape.values()) list.sort(fixedFirst);
+  const table = [...byPattern.values()].sort((a, b) => (a.looseness < b.looseness ? -1 : 1));
 
   return (method: string, path: string): Match | null => {
-    const given = path.split('/');
-    const found = byShape
-      .get(shapeOf(method, given))
-      ?.find(({ segments }) => segments.every((segment, i) => isName(segment) || segment === given[i]));
+    const given = `${method} ${path}`.split('/');
+    const found = table.find(({ segments }) => fits(segments, given));
     if (!found) return null;
     const params: Record<string, string> = {};
     found.segments.forEach((segment, i) => {
-      if (isName(segment)) params[segment.slice(1, -1)] = decodeURIComponent(given[i]!);
+      if (isRest(segment)) params[segment.slice(4, -1)] = decodeURIComponent(given.slice(i).join('/'));
+      else if (isName(segment)) params[segment.slice(1, -1)] = decodeURIComponent(given[i]!);
     });
     return { route: found.route, params };
   };
 }
 
-function fixedFirst(a: Compiled, b: Compiled): number {
-  const first = a.segments.findIndex((segment, i) => isName(segment) !== isName(b.segments[i]!));
-  return first < 0 ? 0 : isName(a.segments[first]!) ? 1 : -1;
+function fits(segments: string[], given: string[]): boolean {
+  const isAsLong = segments.some(isRest) ? given.length >= segments.length : given.length === segments.length;
+  return isAsLong && segments.every((segment, i) => isName(segment) || segment === given[i]);
 }

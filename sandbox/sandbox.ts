@@ -41,7 +41,8 @@ export function createSandbox(options: SandboxOptions = {}) {
   async function handle(request: Request): Promise<Response> {
     const url = new URL(request.url);
     const found = find(request.method, url);
-    const bytes = new Uint8Array(await request.arrayBuffer());
+    const isStreamed = found?.match?.route.isStreamed;
+    const bytes = isStreamed ? new Uint8Array() : new Uint8Array(await request.arrayBuffer());
     const json = request.headers.get('content-type')?.startsWith('application/json')
       ? parsed(new TextDecoder().decode(bytes))
       : undefined;
@@ -66,6 +67,7 @@ export function createSandbox(options: SandboxOptions = {}) {
         headers: Object.fromEntries(request.headers),
         body: isRecord(json) ? json : {},
         bytes,
+        chunks: chunksOf(isStreamed ? request.body : null),
         token,
         account: token ? world.sessions.accountOf(token) : null,
       };
@@ -108,6 +110,14 @@ export function createSandbox(options: SandboxOptions = {}) {
 }
 
 export type Sandbox = ReturnType<typeof createSandbox>;
+
+async function* chunksOf(body: ReadableStream<Uint8Array> | null): AsyncIterable<Uint8Array> {
+  try {
+    if (body) yield* body;
+  } catch {
+    throw refuse(400, 'IncompleteBody', 'The body broke off.');
+  }
+}
 
 function errorReply({ status, code, message }: Refusal): Reply {
   return reply(status, { code, message, requestId: randomUUID() });

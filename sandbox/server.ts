@@ -3,10 +3,12 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { finished, pipeline } from 'node:stream/promises';
 
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { type Certificate, createCertificate, productHosts } from './certificate';
 import type { AppPages } from './pages';
+import { requestOf } from './requestOf';
 import type { Sandbox } from './sandbox';
 
 const THIS_MACHINE = ['localhost', '127.0.0.1'];
@@ -51,18 +53,11 @@ export async function serve(
     }
     const gone = new AbortController();
     response.on('close', () => gone.abort());
-    const chunks: Buffer[] = [];
-    for await (const chunk of request) chunks.push(chunk as Buffer);
-    const reply = await sandbox.handle(
-      new Request(url, {
-        method: request.method,
-        headers: request.headers as Record<string, string>,
-        body: chunks.length ? Buffer.concat(chunks) : undefined,
-        signal: gone.signal,
-      }),
-    );
+    const reply = await sandbox.handle(requestOf(request, url, gone.signal));
+    // A client that is still sending would see a broken connection in place of an early refusal.
+    await finished(request.resume());
     response.writeHead(reply.status, Object.fromEntries(reply.headers));
-    response.end(Buffer.from(await reply.arrayBuffer()));
+    await pipeline(reply.body ?? [], response);
   }
 
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
