@@ -1,0 +1,21 @@
+import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { parseUrl } from '../../core/url';
+
+const LOCAL_HOST = /^(localhost|127\.|0\.|10\.|192\.168\.|169\.254\.|172\.(1[6-9]|2\d|3[01])\.)/i;
+
+/** Whether an address is HTTPS on the usual port, without a user or a fragment. `url` is the parsed `text`. */
+export function isPlainHttps(text: string, url: URL): boolean {
+  // The parser drops an empty user, so the text is asked as well.
+  const hasUser = /^https:\/\/[^/?#]*@/i.test(text) || url.username !== '' || url.password !== '';
+  return url.protocol === 'https:' && !hasUser && url.port === '' && url.hash === '';
+}
+
+/** Refuses an address from the server that no file may be sent to, and that may not be kept as a reference. */
+export function verifyCourseUploadUrl(text: string): URL {
+  const url = parseUrl(text);
+  if (!url) throw new NonpaymentInputError('上传授权地址无效');
+  if (!isPlainHttps(text, url) || !url.hostname.includes('.') || LOCAL_HOST.test(url.hostname)) {
+    throw new NonpaymentInputError('上传授权地址不安全');
+  }
+  return url;
+}
