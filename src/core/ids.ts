@@ -11,6 +11,9 @@ const matches = (pattern: RegExp, value: unknown): value is string =>
 
 /** Whether a text is laid out like a UUID, of any version. */
 export const isUuidText = (value: unknown): value is string => matches(UUID, value);
+/** The same in lower case, for records whose ids are compared as text. */
+export const isLowerCaseUuid = (value: unknown): value is string =>
+  isUuidText(value) && value === value.toLowerCase();
 /** Whether a text is a UUID of version 1 to 8 with the standard variant. */
 export const isVersionedUuid = (value: unknown): value is string => matches(VERSIONED_UUID, value);
 export const isUuidV4 = (value: unknown): value is string => matches(UUID_V4, value);

@@ -81,14 +81,15 @@ export function exclusiveFreeEntry<T>(key: string, operation: () => Promise<T>):
   return exclusive(freeEntry(key), busy, operation);
 }
 
+export function requireCurrentFreeEntry(isCurrent: () => boolean): void {
+  if (!isCurrent()) throw new FreeEntryIntentError('账号、页面或前后台状态已变化，请查询原记录');
+}
+
 /** A read waits for the free entry that is running, where a write would be refused. */
 export function readFreeEntryWhenIdle<T>(
   key: string,
   isCurrent: () => boolean,
   operation: () => Promise<T>,
 ): Promise<T> {
-  const check = () => {
-    if (!isCurrent()) throw new FreeEntryIntentError('账号、页面或前后台状态已变化，请查询原记录');
-  };
-  return whenIdle(freeEntry(key), check, operation);
+  return whenIdle(freeEntry(key), () => requireCurrentFreeEntry(isCurrent), operation);
 }
