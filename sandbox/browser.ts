@@ -17,7 +17,7 @@ export const WINDOW_FLAGS = [
   '--disable-features=Translate',
   // The cashier may open long after the member's tap.
   '--disable-popup-blocking',
-  // Without it, a bar warns of the flags that lead to the sandbox.
+  // Without this flag, a bar warns of the flags that lead to the sandbox.
   '--test-type',
 ];
 

@@ -8,7 +8,7 @@ export type Fault =
   | { refuse: number; code?: string; message?: string }
   /** One field of the reply, 'order.money.paidMinor', has another value; `undefined` takes it away. */
   | { change: string; to: unknown }
-  /** This text in place of the reply's own. */
+  /** The reply has this text in place of its own. */
   | { answer: string };
 
 export function createFaults(knownRoutes: ReadonlySet<string>) {
@@ -27,7 +27,7 @@ export function createFaults(knownRoutes: ReadonlySet<string>) {
       once(route, { late: new Promise<void>((resolve) => (answer = resolve)) });
       return answer;
     },
-    /** Forgets those that nothing has met yet. */
+    /** Forgets the faults that no request has met yet. */
     clear: () => waiting.clear(),
     take: (route: string): Fault | undefined => waiting.get(route)?.shift(),
   };

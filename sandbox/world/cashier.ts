@@ -13,9 +13,9 @@ export interface CashierOrder {
   title: string;
   amountMinor: number;
   state: 'open' | 'paid' | 'closed';
-  /** How often a phone had WeChat in front for it. */
+  /** How often a phone had WeChat in front for this order. */
   openings: number;
-  /** Tells the platform that it's paid. */
+  /** Tells the platform that the order is paid. */
   notify: () => void;
 }
 
@@ -50,7 +50,7 @@ function createCashier() {
       binding: { appId: WECHAT_APP_ID, merchantId: PLATFORM_MERCHANT_ID },
     },
     appFirst: false,
-    /** Off, the platform hears of a payment only when it asks. */
+    /** With this off, the platform hears of a payment only when it asks. */
     notifies: true,
     /** What the next members do, in turn; without an entry they wait for `decide`. */
     next: [] as Decision[],

@@ -1,4 +1,4 @@
-/** From 0 to 1, always the same for the same name. */
+/** A number from 0 to 1, always the same for the same name. */
 export function chance(name: string): number {
   let hash = 0x811c9dc5;
   for (let i = 0; i < name.length; i++) hash = Math.imul(hash ^ name.charCodeAt(i), 0x01000193);

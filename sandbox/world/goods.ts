@@ -7,7 +7,7 @@ import type { Offer, Sale } from './payments';
 interface Goods {
   /** Checks the request for an order, and says what it costs and what the buyer gets once it's paid. */
   offer(request: SandboxRequest<never, Account>, world: World): Offer;
-  /** The reply to that request, where it's more than `{ order }`. */
+  /** The reply to the request for an order, where it's more than `{ order }`. */
   view?(sale: Sale, world: World): unknown;
 }
 

@@ -4,7 +4,7 @@ import type { Community } from './communities';
 /** Who liked or saved something. */
 export interface Reactions {
   by: Set<string>;
-  /** How many more reacted whom the world has no account for. */
+  /** The number of further reactions, by people who have no account in the world. */
   others: number;
 }
 

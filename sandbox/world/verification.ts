@@ -27,7 +27,7 @@ function createVerification(now: () => number) {
       const { success } = await puzzles().validateToken(ticket);
       return success ? issue(purpose) : null;
     },
-    /** A token without a puzzle, for tests of what comes after it. */
+    /** Issues a token without a puzzle, for tests of what comes after it. */
     issue,
     spend(token: unknown, purpose: HumanVerificationPurpose): boolean {
       const grant = tokens.get(String(token));
