@@ -70,6 +70,17 @@ export default defineConfig({
           server,
         },
       },
+      {
+        test: {
+          name: 'android',
+          environment: 'node',
+          isolate: false,
+          include: ['android-runs/**/*.test.ts'],
+          globalSetup: ['./android-runs/setup.ts'],
+          testTimeout: 60_000,
+          expect: { poll },
+        },
+      },
     ],
   },
 });

@@ -1,18 +1,18 @@
 import type { BrowserContext, Page } from 'playwright-core';
 
 import { launchBrowser, PHONE } from '../journeys/browser';
-import { exportApp } from '../journeys/setup';
 import { storeValues } from '../journeys/storedValues';
 import { phoneFlags } from '../sandbox/browser';
 import { exportedApp } from '../sandbox/pages';
 import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import { keptExport } from './keptExport';
 
 /** The app as a release would be, for scripts: each phone has its own storage, the sandbox is shared. */
 export async function openBrowserPhones() {
   const sandbox = createSandbox();
-  const server = await serve(sandbox, exportedApp(await exportApp()));
+  const server = await serve(sandbox, exportedApp(await keptExport('web')));
   const browser = await launchBrowser(phoneFlags(server));
   return {
     sandbox,

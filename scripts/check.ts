@@ -1,4 +1,5 @@
-// `npm test`: every check, side by side where that helps. Only what failed shows its output.
+// `npm test`: every check, side by side where that helps. Only what failed shows its output,
+// but for lines that begin with 'Figure: '.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -20,11 +21,11 @@ const LIMIT_MINUTES = 15;
 const reports = mkdtempSync(path.join(tmpdir(), 'zentrova-check-'));
 process.on('exit', () => rmSync(reports, { recursive: true, force: true }));
 
-function tests(project: string): Check {
+function tests(project: string, name = project): Check {
   const report = path.join(reports, `${project}.json`);
   const reporters = ['--reporter=minimal', '--reporter=json', `--outputFile.json=${report}`];
   return {
-    name: project,
+    name,
     command: ['vitest', 'run', '--project', project, ...reporters],
     report,
   };
@@ -39,6 +40,7 @@ const lanes: Check[][] = [
     { name: 'lint', command: ['oxlint', '--type-aware'] },
     { name: 'format', command: ['oxfmt', '--check'] },
     { name: 'android bundle', command: ['tsx', 'scripts/checkAndroidBundle.ts'] },
+    tests('android', 'android runs'),
   ],
   [
     tests('unit'),
@@ -81,6 +83,7 @@ function run({ name, command, report }: Check): Promise<Count> {
       const seconds = ((Date.now() - started) / 1000).toFixed(1);
       const size = report && count.passed ? `, ${count.passed} passed` : '';
       console.log(`${count.failed ? '✗' : '✓'} ${name} (${seconds} s${size})`);
+      for (const [, figure] of output.matchAll(/^Figure: (.+)/gm)) console.log(`  ${figure}`);
       if (count.failed) console.log(`\n${output.trim().replace(/^(.{300}).+/gm, '$1…')}\n`);
       resolve(count);
     });

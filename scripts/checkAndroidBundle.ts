@@ -1,16 +1,22 @@
-// The phone's bundle must build, as the bytecode that a phone runs.
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+// The phone's bundle must build, as the bytecode that a phone runs, and stay small.
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import { expoExport } from './expoExport';
+
+const LIMIT_MB = 6;
 
 async function main() {
   const folder = mkdtempSync(path.join(tmpdir(), 'zentrova-android-'));
   try {
     await expoExport('android', folder);
     const files = readdirSync(folder, { recursive: true }).map(String);
-    if (!files.some((file) => file.endsWith('.hbc'))) throw new Error('The export has no Hermes bytecode.');
+    const bytecode = files.find((file) => file.endsWith('.hbc'));
+    if (!bytecode) throw new Error('The export has no Hermes bytecode.');
+    const megabytes = statSync(path.join(folder, bytecode)).size / 1e6;
+    console.log(`Figure: ${megabytes.toFixed(2)} MB of bytecode, at most ${LIMIT_MB}`);
+    if (megabytes > LIMIT_MB) throw new Error('The bytecode is too large.');
   } catch (error) {
     console.error((error as Error).message);
     process.exitCode = 1;

@@ -2,12 +2,20 @@ import { spawn } from 'node:child_process';
 import { createRequire } from 'node:module';
 
 /** Bundles the app as a release would be; resolves with Expo's output, refuses with it when that fails. */
-export function expoExport(platform: 'web' | 'android', folder: string): Promise<string> {
+export function expoExport(
+  platform: 'web' | 'android',
+  folder: string,
+  flags: string[] = [],
+): Promise<string> {
   const cli = createRequire(import.meta.url).resolve('expo/bin/cli');
-  const expo = spawn(process.execPath, [cli, 'export', '--platform', platform, '--output-dir', folder], {
-    env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
+  const expo = spawn(
+    process.execPath,
+    [cli, 'export', '--platform', platform, '--output-dir', folder, ...flags],
+    {
+      env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
+  );
   let output = '';
   expo.stdout.on('data', (text: Buffer) => (output += text.toString()));
   expo.stderr.on('data', (text: Buffer) => (output += text.toString()));

@@ -1,4 +1,4 @@
-import type { AppScreen, Route } from '../../navigation/routes';
+import { type AppScreen, type Route, sameRoute } from '../../navigation/routes';
 import type { ScreenName } from './screenArguments';
 
 /** A route that this release has closed shows one sentence under this title. */
@@ -67,14 +67,15 @@ const screens: Record<AppScreen, ScreenName | ClosedScreen | null> = {
   myCourses: 'MyCoursesScreen',
 };
 
-const special: Partial<Record<string, ScreenName>> = {
-  'communities:rankings': 'AndroidCommunityRankingsScreen',
-  'settings:blocked-users': 'AndroidBlockedUsersScreen',
-  'settings:account-deletion': 'AndroidAccountDeletionScreen',
-};
+/** Routes whose id names a screen of its own. */
+export const specialRoutes: (Route & { shows: ScreenName })[] = [
+  { screen: 'communities', entityId: 'rankings', shows: 'AndroidCommunityRankingsScreen' },
+  { screen: 'settings', entityId: 'blocked-users', shows: 'AndroidBlockedUsersScreen' },
+  { screen: 'settings', entityId: 'account-deletion', shows: 'AndroidAccountDeletionScreen' },
+];
 
 /** What a route shows; null leaves its layer empty. */
 export function screenOfRoute({ screen, entityId }: Route): ScreenName | ClosedScreen | null {
   if (screen === 'activities' && !entityId) return 'AndroidPublicCatalogScreen';
-  return special[`${screen}:${entityId}`] ?? screens[screen];
+  return specialRoutes.find((route) => sameRoute(route, { screen, entityId }))?.shows ?? screens[screen];
 }

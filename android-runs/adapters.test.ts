@@ -1,0 +1,95 @@
+import { expect } from 'vitest';
+
+import { createSandbox } from '../sandbox/sandbox';
+import { PAGE_CHANNEL } from '../src/auth/verification/pageProtocol';
+import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import { type Phone, test } from './phone';
+
+const PLAZA = '搜索内容、社群和用户';
+const POST = '旧书店要关了';
+
+/** Says what the page in the web view says once a person has passed; that page doesn't run here. */
+async function passVerification({ sandbox, findView, views }: Phone): Promise<void> {
+  const { verification } = sandbox.world;
+  verification.exchange = async (_ticket, purpose) => verification.issue(purpose);
+  const { view } = await findView('RNCWebView');
+  const { origin, searchParams } = new URL(Object(view.props.newSource).baseUrl);
+  const sender = {
+    channel: PAGE_CHANNEL,
+    nonce: searchParams.get('nonce'),
+    purpose: searchParams.get('purpose'),
+  };
+  for (const message of [{ type: 'ready' }, { type: 'proof', ticket: 'x'.repeat(20) }]) {
+    views.send(view, 'topMessage', { url: origin, data: JSON.stringify({ ...sender, ...message }) });
+  }
+}
+
+test('a member signs in through the web view, stays signed in, and is told when the key is lost', async ({
+  start,
+}) => {
+  const phone = start({ as: null });
+  const { sandbox, disk } = phone;
+  await phone.type('手机号', sandbox.world.accounts.lin.phone);
+  await phone.press('我已阅读并同意用户协议与隐私政策');
+  await phone.press('开始 ZTV 智能验证');
+  await passVerification(phone);
+  await phone.find('✓ ZTV 智能验证已完成');
+  await phone.press('获取验证码');
+  await phone.press('登录并进入');
+  await phone.find(PLAZA);
+  phone.kill();
+
+  const restarted = start({ sandbox, disk, as: null });
+  await restarted.find(PLAZA);
+  restarted.kill();
+
+  disk.vault.clear();
+  const keyless = start({ sandbox, disk, as: null });
+  await keyless.press('退出并重新登录');
+  await keyless.find('手机号登录');
+});
+
+test('a like reaches the server, and back closes a sheet, then the post, then the app', async ({ start }) => {
+  const phone = start();
+  const { id } = phone.sandbox.world.posts.titled(POST);
+  await phone.open({ screen: 'postDetail', entityId: id });
+  await phone.press(/^点赞/);
+  expect(phone.sandbox.sent('POST /posts/{id}/like')).toMatchObject([{ path: `/posts/${id}/like` }]);
+  expect(phone.shows(PLAZA)).toBe(false);
+
+  await phone.press(/^分享/);
+  await phone.find('朋友圈');
+  await phone.back();
+  await phone.find('更多操作');
+  await phone.back();
+  await phone.find(PLAZA);
+  expect(phone.asked).toEqual([]);
+  await phone.back();
+  expect(phone.asked).toEqual(['exit']);
+});
+
+const link = (id: string) => `${PRODUCTION_WEB_ORIGIN}/posts/${id}`;
+const notice = (id: string) => ({ screen: 'postDetail', entityId: id });
+
+test.for([
+  {
+    by: 'link',
+    launch: (id: string) => ({ launchUrl: link(id) }),
+    tap: (phone: Phone, id: string) => phone.openLink(link(id)),
+  },
+  {
+    by: 'notification',
+    launch: (id: string) => ({ launchTap: notice(id) }),
+    tap: (phone: Phone, id: string) => phone.tapNotification(notice(id)),
+  },
+])('a $by opens its post, when it starts the app and while it runs', async ({ launch, tap }, { start }) => {
+  const sandbox = createSandbox();
+  const { posts } = sandbox.world;
+  const other = posts.titled('第一次参加读书会，我一句话都没说');
+  const phone = start({ sandbox, ...launch(posts.titled(POST).id) });
+  await phone.find('更多操作');
+  await phone.find(POST);
+  await tap(phone, other.id);
+  await phone.find(other.title);
+  expect(phone.shows(POST)).toBe(false);
+});

@@ -1,0 +1,69 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
+import type { Sandbox } from '../sandbox/sandbox';
+import { createEngine } from './engine';
+
+/** In points, with the system's bars drawn over the app. */
+export const SCREEN = { width: 390, height: 844, scale: 3 };
+export const INSETS = { top: 24, bottom: 48, left: 0, right: 0 };
+
+/** What outlives the app. */
+export interface Disk {
+  /** What the Keystore's key opens. */
+  vault: Map<string, string>;
+  folders: Set<string>;
+}
+
+export const emptyDisk = (): Disk => ({ vault: new Map(), folders: new Set() });
+
+export interface Start {
+  sandbox: Sandbox;
+  disk: Disk;
+  /** The link, or the data of the notification, whose tap started the app. */
+  launchUrl?: string;
+  launchTap?: object;
+}
+
+export type Device = ReturnType<typeof createDevice>;
+
+/** What all of the faked native side shares during one life of the app. */
+export function createDevice(start: Start) {
+  const faults = new Set<string>();
+  const engine = createEngine((error) => faults.add(`crash: ${stackOf(error)}`));
+  let atWork = 0;
+  let lastChange = performance.now();
+  const changed = () => void (lastChange = performance.now());
+
+  return {
+    ...start,
+    engine,
+    /** Whatever a phone would have warned of, dropped or crashed on. */
+    faults,
+    /** What the app has asked of the system: 'exit', 'open https://…'. */
+    asked: [] as string[],
+    changed,
+    quietFor: () => (atWork ? 0 : performance.now() - lastChange),
+
+    /** A native function that answers with a promise: never at once, and never to an app that has ended. */
+    later:
+      <Given extends unknown[], Answer>(work: (...given: Given) => Answer) =>
+      async (...given: Given): Promise<Awaited<Answer>> => {
+        atWork += 1;
+        try {
+          await nextTurn();
+          return await work(...given);
+        } catch (error) {
+          throw engine.error(error instanceof Error ? error.message : String(error));
+        } finally {
+          atWork -= 1;
+          changed();
+          if (!engine.isAlive()) await new Promise(() => {});
+        }
+      },
+  };
+}
+
+const stackOf = (error: unknown) =>
+  String(Reflect.get(Object(error), 'stack') ?? error)
+    .split('\n', 6)
+    .join('\n');

@@ -1,0 +1,81 @@
+import { setTimeout as pause } from 'node:timers/promises';
+
+import type { Name } from '../scripts/places';
+import type { Device } from './device';
+import type { Views } from './views/createViews';
+import { type Box, withParents } from './views/layOut';
+import { isField, isModal, isText, textOf, textProp, type View } from './views/view';
+
+const PATIENCE_MS = 10_000;
+
+const namesOf = (view: View) =>
+  [textProp(view, 'accessibilityLabel'), textProp(view, 'placeholder'), isText(view) ? textOf(view) : '']
+    .map((name) => name.replace(/\s+/g, ' ').trim())
+    .filter(Boolean);
+const isCalled = ({ view }: Box, name: Name) =>
+  namesOf(view).some((own) => (typeof name === 'string' ? own === name : name.test(own)));
+const isDisabled = ({ view }: Box) => Object(view.props.accessibilityState).disabled === true;
+
+/** What a member sees and does. Hidden screens, and whatever lies under a modal, don't count. */
+export function createHands({ faults, quietFor }: Device, views: Views) {
+  function visible(): Box[] {
+    const drawn = views
+      .boxes()
+      .filter((box) => withParents(box).every(({ view }) => view.props.opacity !== 0));
+    const modal = drawn.findLast(({ view }) => isModal(view));
+    return modal ? drawn.filter((box) => withParents(box).includes(modal)) : drawn;
+  }
+
+  /** Gives up at once after a fault, which is the likely reason. */
+  async function waitFor(what: string, matches: (box: Box) => boolean): Promise<Box> {
+    for (const end = Date.now() + PATIENCE_MS; ; await pause(10)) {
+      const found = visible().findLast(matches);
+      if (found) return found;
+      if (faults.size) throw new Error([...faults].join('\n'));
+      if (Date.now() > end) {
+        const shown = new Set(visible().flatMap(({ view }) => namesOf(view)));
+        throw new Error(`No ${what} on the screen, which shows:\n${[...shown].join('\n').slice(0, 1500)}`);
+      }
+    }
+  }
+
+  /** Until nothing loads and nothing is drawn any more. A screen that never rests is taken as it is. */
+  async function rest(): Promise<void> {
+    const end = Date.now() + 3000;
+    // Several looks in a row: on a busy machine, time passes without the app having had its turn.
+    for (let calm = 0; calm < 4 && Date.now() < end; calm = quietFor() > 15 ? calm + 1 : 0) await pause(10);
+  }
+
+  async function reach(name: Name, suits: (box: Box) => boolean): Promise<Box> {
+    const find = () => waitFor(`usable '${String(name)}'`, (box) => isCalled(box, name) && suits(box));
+    await find();
+    await rest();
+    return find();
+  }
+
+  return {
+    visible,
+    rest,
+    find: (name: Name) => waitFor(`'${String(name)}'`, (box) => isCalled(box, name)),
+    shows: (name: Name) => visible().some((box) => isCalled(box, name)),
+    /** By the name of its native class: 'RNCWebView'. */
+    findView: (name: string) => waitFor(name, ({ view }) => view.name === name),
+
+    /** A touch, which React Native's own responder system turns into a press. */
+    async press(name: Name): Promise<void> {
+      const { view, left, top } = await reach(name, (box) => !withParents(box).some(isDisabled));
+      const place = { pageX: left + 1, pageY: top + 1, locationX: 1, locationY: 1 };
+      const touch = { ...place, identifier: 0, target: view.tag, timestamp: performance.now() };
+      views.send(view, 'topTouchStart', { ...touch, touches: [touch], changedTouches: [touch] });
+      views.send(view, 'topTouchEnd', { ...touch, touches: [], changedTouches: [touch] });
+      await rest();
+    },
+
+    async type(name: Name, text: string): Promise<void> {
+      const { view } = await reach(name, (box) => isField(box.view) && box.view.props.editable !== false);
+      views.focus(view);
+      views.send(view, 'topChange', { text, eventCount: Number(view.props.mostRecentEventCount ?? 0) + 1 });
+      await rest();
+    },
+  };
+}

@@ -1,0 +1,41 @@
+import type { Device } from '../device';
+import { expoModule } from './expoClasses';
+
+/** The tap on a notification with this data, as Android reports it. */
+export const notificationTap = (data: object) => ({
+  notification: { request: { content: { dataString: JSON.stringify(data) } } },
+});
+
+/** A phone that allows notifications, in a build that has no push project. */
+export function notificationModules({ launchTap, later }: Device) {
+  let lastTap = launchTap ? notificationTap(launchTap) : null;
+  const allowed = later(() => ({ granted: true, status: 'granted' }));
+  return {
+    ExpoBackgroundNotificationTasksModule: expoModule(),
+    ExpoBadgeModule: expoModule(),
+    ExpoNotificationCategoriesModule: expoModule(),
+    ExpoNotificationChannelGroupManager: expoModule(),
+    ExpoNotificationChannelManager: expoModule({ setNotificationChannelAsync: later(() => null) }),
+    ExpoNotificationPermissionsModule: expoModule({
+      getPermissionsAsync: allowed,
+      requestPermissionsAsync: allowed,
+    }),
+    ExpoNotificationPresenter: expoModule(),
+    ExpoNotificationScheduler: expoModule(),
+    ExpoNotificationsEmitter: expoModule({
+      getLastNotificationResponse: () => lastTap,
+      clearLastNotificationResponse: () => void (lastTap = null),
+    }),
+    ExpoNotificationsHandlerModule: expoModule(),
+    ExpoPushTokenManager: expoModule({
+      getDevicePushTokenAsync: later(() => {
+        throw new Error('Default FirebaseApp is not initialized');
+      }),
+    }),
+    NotificationsServerRegistrationModule: expoModule({
+      getRegistrationInfoAsync: later(() => null),
+      setRegistrationInfoAsync: later(() => {}),
+      getInstallationIdAsync: later(() => 'installation'),
+    }),
+  };
+}

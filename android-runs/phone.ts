@@ -1,0 +1,118 @@
+import { expect, test as plainTest } from 'vitest';
+
+import { createSandbox } from '../sandbox/sandbox';
+import type { Account } from '../sandbox/world/accounts';
+import type { App } from '../src/app/startApp';
+import type { Route } from '../src/navigation/routes';
+import { bundle } from './bundle';
+import { createDevice, emptyDisk, INSETS, SCREEN, type Start } from './device';
+import { createHands } from './hands';
+import { createExpo } from './native/expo';
+import { notificationTap } from './native/notifications';
+import { reactNativeModules } from './native/reactNative';
+import { createViews } from './views/createViews';
+import { type Fiber, isModal } from './views/view';
+
+const WARNING = 2;
+
+interface PhoneOptions extends Partial<Start> {
+  /** Whose session is stored: that of `accounts.lin` when it's left out, none when it's null. */
+  as?: Account | null;
+}
+
+export type Phone = ReturnType<typeof startPhone>;
+
+/** A test that can start the Android bundle, and fails when the phone has met any fault by its end. */
+export const test = plainTest.extend<{ start: typeof startPhone }>({
+  start: async ({ task: _ }, provide) => {
+    const phones: Phone[] = [];
+    await provide((options) => {
+      const phone = startPhone(options);
+      phones.push(phone);
+      return phone;
+    });
+    for (const phone of phones) phone.kill();
+    expect(phones.flatMap(({ faults }) => [...faults])).toEqual([]);
+  },
+});
+
+function startPhone({ sandbox = createSandbox(), disk = emptyDisk(), as, ...launch }: PhoneOptions = {}) {
+  const { accounts, sessions } = sandbox.world;
+  if (as !== null) disk.vault.set('zentrova_access_token', sessions.open(as ?? accounts.lin));
+  const device = createDevice({ sandbox, disk, ...launch });
+  const { engine, faults } = device;
+  const views = createViews(device);
+  const hands = createHands(device, views);
+  const expo = createExpo(device);
+  const callable = new Map<string, () => { emit(name: string, event: object): void }>();
+
+  Object.assign(engine.global, {
+    expo,
+    nativeFabricUIManager: views.manager,
+    nativeModuleProxy: { ...reactNativeModules(device), NativeDOMCxx: views.dom },
+    nativeLoggingHook: (text: string, level: number) => level >= WARNING && faults.add(text.slice(0, 500)),
+    nativePerformanceNow: () => performance.now(),
+    RN$Bridgeless: true,
+    RN$registerCallableModule: callable.set.bind(callable),
+    __nativeComponentRegistry__hasComponent: () => true,
+  });
+  engine.run(bundle);
+  engine.global.RN$AppRegistry.runApplication('main', { rootTag: 1, initialProps: {}, fabric: true });
+
+  /** An event of the system, and all that follows from it. */
+  async function tell(name: string, event: object = {}): Promise<void> {
+    engine.enter(() => callable.get('RCTDeviceEventEmitter')?.().emit(name, event));
+    await hands.rest();
+  }
+
+  return {
+    ...hands,
+    sandbox,
+    disk,
+    faults,
+    views,
+    asked: device.asked,
+    modulesRun: engine.modulesRun,
+    kill: engine.stop,
+    openLink: (url: string) => tell('url', { url }),
+
+    /** No link leads to most screens, so this hands the session a route as if one had. */
+    async open(route: Route): Promise<void> {
+      const { view } = await hands.find('广场');
+      await hands.rest();
+      await appAround(view.fiber).session.openIncomingRoute(route);
+      await hands.rest();
+    },
+
+    async back(): Promise<void> {
+      const modal = hands.visible().find(({ view }) => isModal(view));
+      if (!modal) return tell('hardwareBackPress');
+      views.send(modal.view, 'topRequestClose');
+      await hands.rest();
+    },
+
+    async tapNotification(data: object): Promise<void> {
+      const { ExpoNotificationsEmitter: emitter } = expo.modules;
+      engine.enter(() => emitter.emit('onDidReceiveNotificationResponse', notificationTap(data)));
+      await hands.rest();
+    },
+
+    /** As Android reports it: without the navigation bar in its height, and with the window left as it is. */
+    showKeyboard: (top: number) =>
+      tell('keyboardDidShow', {
+        endCoordinates: {
+          screenX: 0,
+          screenY: top,
+          width: SCREEN.width,
+          height: SCREEN.height - INSETS.bottom - top,
+        },
+      }),
+    hideKeyboard: () => tell('keyboardDidHide'),
+  };
+}
+
+/** What `Root` was given. */
+function appAround(fiber: Fiber | null): App {
+  if (!fiber) throw new Error('No component around the screen is given the app.');
+  return (fiber.memoizedProps?.app as App | undefined) ?? appAround(fiber.return);
+}

@@ -1,0 +1,35 @@
+import { expect } from 'vitest';
+
+import { createSandbox } from '../sandbox/sandbox';
+import { loadPlaces } from '../scripts/places';
+import { screenOfRoute, specialRoutes } from '../src/app/screens/screenOfRoute';
+import { screenTable } from '../src/app/screens/screenTable';
+import { appScreens, createRoute, type Route } from '../src/navigation/routes';
+import { test } from './phone';
+
+const placesOf = await loadPlaces();
+const places = placesOf(createSandbox().world);
+
+test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => {
+  const sandbox = createSandbox();
+  const { screen, id, as, steps = [], shows } = placesOf(sandbox.world)[name]!;
+  const phone = start({ sandbox, as });
+  if (as !== null) await phone.open(createRoute(screen, id));
+  for (const step of steps) {
+    if (typeof step === 'object' && 'into' in step) await phone.type(step.into, step.type);
+    else await phone.press(step);
+  }
+  await phone.find(shows);
+  await phone.rest();
+});
+
+test('every built screen has a line in places/', () => {
+  const nameOf = (route: Route) => {
+    const shown = screenOfRoute(route);
+    return typeof shown === 'string' && shown in screenTable ? `${route.screen} (${shown})` : [];
+  };
+  const listed = Object.values(places).flatMap(({ screen, id }) => nameOf(createRoute(screen, id)));
+  const routes = appScreens.flatMap((screen) => [createRoute(screen), createRoute(screen, 'any')]);
+  const built = new Set([...routes, ...specialRoutes].flatMap(nameOf));
+  expect([...built].filter((name) => !listed.includes(name))).toEqual([]);
+});

@@ -1,0 +1,24 @@
+import { expect } from 'vitest';
+
+import { moduleFiles } from './bundle';
+import { test } from './phone';
+
+/** All of `src/` that may run before the plaza shows. An area's code runs when its screen is first shown. */
+const START = ['app/', 'core/', 'navigation/', 'platform/', 'ui/', 'social/plaza/'].map(
+  (name) => `src/${name}`,
+);
+
+test('the start runs the shell and the plaza, and no other area', async ({ start }) => {
+  const phone = start();
+  await phone.find(/^点赞/);
+  await phone.rest();
+  const files = moduleFiles();
+  const run = [...phone.modulesRun].flatMap((id) => files.get(id) ?? []);
+  const own = run.filter((file) => file.startsWith('src/'));
+  console.log(
+    `Figure: ${run.length} of ${files.size} modules run before the plaza, ${own.length} of them ours`,
+  );
+
+  expect(own).toContain('src/social/plaza/PlazaScreen.tsx');
+  expect(own.filter((file) => !START.some((allowed) => file.startsWith(allowed)))).toEqual([]);
+});

@@ -1,0 +1,159 @@
+import type { Device } from '../device';
+import { type Box, layOut, withParents } from './layOut';
+import type { Fiber, View } from './view';
+import { viewFaults } from './viewFaults';
+
+type Props = View['props'];
+type Dispatch = (fiber: Fiber, type: string, event: object) => void;
+type Measured = (...numbers: number[]) => void;
+
+const [DEFAULT, DISCRETE, CONTINUOUS, IDLE] = [0, 1, 2, 3];
+const nothing = () => {};
+
+export type Views = ReturnType<typeof createViews>;
+
+/** The native side of React Native's renderer: it keeps the tree of views, checks it and lays it out. */
+export function createViews({ engine, faults, changed }: Device) {
+  const checked = new WeakSet<View>();
+  const scrolled = new Map<number, number>();
+  const toldLayouts = new Map<number, string>();
+  let tree: View[] = [];
+  let laidOut: Map<number, Box> | undefined;
+  let dispatch: Dispatch = nothing;
+  let priority = DEFAULT;
+  let focused: View | undefined;
+
+  const boxes = () => (laidOut ??= layOut(tree, scrolled));
+  const boxOf = (view: View) => boxes().get(view.tag);
+
+  function send(view: View, type: string, event: object = {}): void {
+    priority = /Layout|Scroll/.test(type) ? DEFAULT : DISCRETE;
+    engine.enter(() => dispatch(view.fiber, type, { target: view.tag, ...event }));
+    priority = DEFAULT;
+    changed();
+  }
+
+  function check(view: View): void {
+    if (checked.has(view)) return;
+    checked.add(view);
+    for (const fault of viewFaults(view)) faults.add(fault);
+    view.children.forEach(check);
+  }
+
+  function tellLayouts(): void {
+    for (const { view, x, y, width, height } of boxes().values()) {
+      const layout = { x, y, width, height };
+      if (!view.props.onLayout || toldLayouts.get(view.tag) === JSON.stringify(layout)) continue;
+      toldLayouts.set(view.tag, JSON.stringify(layout));
+      send(view, 'topLayout', { layout });
+    }
+  }
+
+  function scroll(view: View, wanted: number): void {
+    const frame = boxOf(view);
+    const inner = frame?.view.children.at(-1);
+    const content = inner && boxOf(inner);
+    if (!frame || !content) return;
+    const y = Math.max(0, Math.min(wanted, content.height - frame.height));
+    scrolled.set(view.tag, y);
+    laidOut = undefined;
+    send(view, 'topScroll', {
+      contentOffset: { x: 0, y },
+      contentSize: { width: content.width, height: content.height },
+      layoutMeasurement: { width: frame.width, height: frame.height },
+      velocity: { x: 0, y: 0 },
+    });
+  }
+
+  function focus(view: View | undefined): void {
+    if (focused?.tag === view?.tag) return;
+    if (focused) send(focused, 'topBlur');
+    focused = view;
+    if (view) send(view, 'topFocus');
+  }
+
+  function obey(view: View, command: string, given: unknown[]): void {
+    if (command === 'scrollTo') scroll(view, Number(given[1]));
+    if (command === 'scrollToEnd') scroll(view, Infinity);
+    if (command === 'focus') focus(view);
+    if (command === 'blur' && focused?.tag === view.tag) focus(undefined);
+  }
+
+  function rectangleOf(view: View): number[] {
+    const box = boxOf(view);
+    return box ? [box.left, box.top, box.width, box.height] : [0, 0, 0, 0];
+  }
+
+  const measures = {
+    getBoundingClientRect: rectangleOf,
+    measureInWindow: (view: View, done: Measured) => done(...rectangleOf(view)),
+    measure(view: View, done: Measured) {
+      const { x = 0, y = 0, width = 0, height = 0, left = 0, top = 0 } = boxOf(view) ?? {};
+      done(x, y, width, height, left, top);
+    },
+    measureLayout(view: View, around: View, fail: () => void, done: Measured) {
+      const line = withParents(boxOf(view));
+      const depth = line.findIndex((box) => box.view.tag === around.tag);
+      if (depth < 0) return fail();
+      const sum = (axis: 'x' | 'y') => line.slice(0, depth).reduce((total, box) => total + box[axis], 0);
+      done(sum('x'), sum('y'), line[0]!.width, line[0]!.height);
+    },
+    setNativeProps: nothing,
+  };
+
+  const clone = (view: View, children: View[], changes?: Props): View => ({
+    ...view,
+    children,
+    props: { ...view.props, ...changes },
+  });
+
+  return {
+    boxes: () => [...boxes().values()],
+    focused: () => focused,
+    focus,
+    scroll,
+    send,
+    /** The global `nativeFabricUIManager`. */
+    manager: {
+      ...measures,
+      createNode: (tag: number, name: string, _root: number, props: Props | null, fiber: Fiber): View => ({
+        tag,
+        name,
+        props: props ?? {},
+        children: [],
+        fiber,
+      }),
+      cloneNodeWithNewChildren: (view: View) => clone(view, []),
+      cloneNodeWithNewProps: (view: View, changes: Props) => clone(view, [...view.children], changes),
+      cloneNodeWithNewChildrenAndProps: (view: View, changes: Props) => clone(view, [], changes),
+      appendChild: (view: View, child: View) => view.children.push(child),
+      createChildSet: (): View[] => [],
+      appendChildToSet: (set: View[], child: View) => set.push(child),
+      completeRoot(_root: number, set: View[]) {
+        tree = set;
+        laidOut = undefined;
+        tree.forEach(check);
+        changed();
+        engine.after(0, tellLayouts);
+      },
+      registerEventHandler: (handler: Dispatch) => (dispatch = handler),
+      dispatchCommand: (view: View, command: string, given: unknown[]) =>
+        engine.after(0, () => obey(view, command, given)),
+      findShadowNodeByTag_DEPRECATED: (tag: number) => boxes().get(tag)?.view,
+      setIsJSResponder: nothing,
+      sendAccessibilityEvent: nothing,
+      configureNextLayoutAnimation: nothing,
+      unstable_DefaultEventPriority: DEFAULT,
+      unstable_DiscreteEventPriority: DISCRETE,
+      unstable_ContinuousEventPriority: CONTINUOUS,
+      unstable_IdleEventPriority: IDLE,
+      unstable_getCurrentEventPriority: () => priority,
+    },
+    /** The native module behind the methods of a ref. */
+    dom: {
+      ...measures,
+      linkRootNode: (tag: number) => ({ tag }),
+      isConnected: (view: View) => boxOf(view) !== undefined,
+    },
+  };
+}

@@ -1,0 +1,57 @@
+import { reactNativeSource } from '../native/reactNativeSource';
+import { isField, isRawText, isText, textOf, type View } from './view';
+
+function androidEnum(name: string): string[] {
+  const source = reactNativeSource(
+    'ReactAndroid/src/main/java/com/facebook/react/uimanager/ReactAccessibilityDelegate.kt',
+  );
+  const members = new RegExp(`enum class ${name} \\{([^;]+);`).exec(source)?.[1]?.match(/\w+/g);
+  if (!members) throw new Error(`React Native no longer lists its roles in '${name}'.`);
+  return members.map((member) => member.toLowerCase());
+}
+
+const oneOf = (words: string[]) => new RegExp(`^(${words.join('|')})$`);
+const LENGTH =
+  /^(width|height|(min|max)(Width|Height)|flexBasis|top|left|right|bottom|(margin|padding)\w*|\w*[gG]ap|fontSize|lineHeight|border\w*(Width|Radius))$/;
+
+/** The props whose names Android knows, but not with every text that a browser takes. */
+const KNOWN_TEXTS: Partial<Record<string, RegExp>> = {
+  accessibilityRole: oneOf(androidEnum('AccessibilityRole')),
+  role: oneOf(androidEnum('Role')),
+  position: oneOf(['absolute', 'relative', 'static']),
+  display: oneOf(['flex', 'none', 'contents']),
+  overflow: oneOf(['visible', 'hidden', 'scroll']),
+};
+
+const flat = (style: unknown): object =>
+  Array.isArray(style) ? Object.assign({}, ...style.map(flat)) : Object(style || {});
+
+/** What Android would drop or crash on in this one view. */
+export function viewFaults(view: View): string[] {
+  const faults: string[] = [];
+  if (!isText(view) && !isField(view)) {
+    faults.push(...view.children.filter(isRawText).map((raw) => `text outside a Text: '${textOf(raw)}'`));
+  }
+  const { canonical } = view.fiber.stateNode;
+  const knownStyles = canonical?.viewConfig.validAttributes.style;
+  for (const [name, value] of Object.entries(flat(canonical?.currentProps.style))) {
+    if (knownStyles && value != null && !knownStyles[name]) faults.push(`Android has no style '${name}'`);
+  }
+  for (const [name, value] of Object.entries(view.props)) {
+    const known = KNOWN_TEXTS[name] ?? (LENGTH.test(name) ? /^(auto|-?[\d.]+%)$/ : undefined);
+    if (typeof value === 'string' && known?.test(value) === false) {
+      faults.push(`Android doesn't know ${name}: '${value}'`);
+    }
+  }
+  return faults.map((fault) => `${fault} (${view.name} in ${ownersOf(view)})`);
+}
+
+/** The nearest components around a view, by which to find it in the code. */
+function ownersOf({ fiber }: View): string {
+  const names: string[] = [];
+  for (let owner = fiber.return; owner && names.length < 4; owner = owner.return) {
+    const name = typeof owner.type === 'function' ? owner.type.name : '';
+    if (name && !/^(View|Text|Pressable|ScrollView)/.test(name)) names.push(name);
+  }
+  return names.join(' < ');
+}
