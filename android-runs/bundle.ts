@@ -18,7 +18,7 @@ export function moduleFiles(): Map<number, string> {
   text.split('\n').forEach((line, index) => {
     const entry = map.findEntry(index, line.length);
     if ('generatedLine' in entry && entry.generatedLine === index) source ??= entry.originalSource;
-    // A module's last line has its number. Pictures and JSON have no source.
+    // A module's last line has its number.
     const id = /^\},(\d+),[[{]/.exec(line)?.[1];
     if (id && source) files.set(Number(id), source.replace(/^\//, ''));
     if (id || line.startsWith('__d(')) source = undefined;

@@ -11,10 +11,11 @@ export const INSETS = { top: 24, bottom: 48, left: 0, right: 0 };
 export interface Disk {
   /** What the Keystore's key opens. */
   vault: Map<string, string>;
+  files: Map<string, Uint8Array>;
   folders: Set<string>;
 }
 
-export const emptyDisk = (): Disk => ({ vault: new Map(), folders: new Set() });
+export const emptyDisk = (): Disk => ({ vault: new Map(), files: new Map(), folders: new Set() });
 
 export interface Start {
   sandbox: Sandbox;

@@ -3,10 +3,16 @@ import { expect } from 'vitest';
 import { moduleFiles } from './bundle';
 import { test } from './phone';
 
-/** All of `src/` that may run before the plaza shows. An area's code runs when its screen is first shown. */
-const START = ['app/', 'core/', 'navigation/', 'platform/', 'ui/', 'social/plaza/'].map(
-  (name) => `src/${name}`,
-);
+/** What may run before the plaza shows: the ground, the plaza's area, and the shell's question whether payments are open. */
+const START = [
+  'app/',
+  'core/',
+  'navigation/',
+  'platform/',
+  'ui/',
+  'social/',
+  'wallet/commerceAvailability/',
+].map((name) => `src/${name}`);
 
 test('the start runs the shell and the plaza, and no other area', async ({ start }) => {
   const phone = start();

@@ -3,20 +3,27 @@ import { createHash, randomFillSync, randomUUID } from 'node:crypto';
 import type { Device } from '../device';
 import { EventEmitter, expoModule, SharedObject } from './expoClasses';
 import { fetchModules } from './fetch';
+import { fileModules } from './files';
 import { notificationModules } from './notifications';
-import { storageModules } from './storage';
 
 /**
  * Expo's native modules, under the names that their packages ask for. When the check says "Cannot find native
  * module", add that name here with the functions that the app calls: `expoModule({ getAsync: later(…) })`.
  */
 function expoModules(device: Device) {
+  const { disk, asked, later } = device;
   return {
     ...fetchModules(device),
+    ...fileModules(device),
     ...notificationModules(device),
-    ...storageModules(device),
     ExpoApplication: expoModule({ applicationId: 'com.zentrova.community' }),
     ExpoAsset: expoModule(),
+    ExpoClipboard: expoModule({
+      setStringAsync: later((text: string) => {
+        asked.push(`copy ${text}`);
+        return true;
+      }),
+    }),
     ExpoCrypto: expoModule({
       randomUUID: () => randomUUID(),
       getRandomValues: (into: Uint8Array) => randomFillSync(into),
@@ -25,6 +32,11 @@ function expoModules(device: Device) {
     }),
     ExpoCryptoAES: expoModule({ EncryptionKey: class {}, SealedData: class {} }),
     ExpoDevice: expoModule({ isDevice: true }),
+    ExpoSecureStore: expoModule({
+      getValueWithKeyAsync: later((key: string) => disk.vault.get(key) ?? null),
+      setValueWithKeyAsync: later((value: string, key: string) => void disk.vault.set(key, value)),
+      deleteValueWithKeyAsync: later((key: string) => void disk.vault.delete(key)),
+    }),
     ExponentConstants: expoModule({ manifest: '{}', executionEnvironment: 'bare' }),
   };
 }

@@ -104,6 +104,12 @@ export function reactNativeModules({ engine, faults, asked, later, launchUrl }: 
       initialWindowMetrics: { insets: INSETS, frame: { x: 0, y: 0, width, height } },
     }),
     RNCWebViewModule: idle('shouldStartLoadWithLockIdentifier'),
+    ShareModule: {
+      share: later(({ message }: { message: string }) => {
+        asked.push(`share ${message}`);
+        return { action: 'sharedAction' };
+      }),
+    },
     SoundManager: idle('playTouchSound'),
     SourceCode: constants({ scriptURL: 'assets://index.android.bundle' }),
     StatusBarManager: {

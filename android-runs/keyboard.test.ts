@@ -1,0 +1,46 @@
+import { expect } from 'vitest';
+
+import type { Name } from '../scripts/places';
+import { type Phone, test } from './phone';
+import { type Box, withParents } from './views/layOut';
+
+const KEYBOARD_TOP = 500;
+const bottomOf = ({ top, height }: Box) => top + height;
+
+async function pageOf(phone: Phone, name: Name): Promise<Box> {
+  const page = withParents(await phone.find(name)).find(({ view }) => view.name === 'RCTScrollView');
+  if (!page) throw new Error(`'${String(name)}' stands on no page that scrolls.`);
+  return page;
+}
+
+/** Where something ends on the screen once its page is scrolled as far as it goes. */
+async function scrolledBottomOf(phone: Phone, name: Name): Promise<number> {
+  phone.views.scroll((await pageOf(phone, name)).view, Infinity);
+  return bottomOf(await phone.find(name));
+}
+
+test('the button of the sign-in can be scrolled clear of the keyboard, whose room goes with it', async ({
+  start,
+}) => {
+  const phone = start({ as: null });
+  await phone.type('手机号', '138');
+  expect(await scrolledBottomOf(phone, '获取验证码')).toBeGreaterThan(KEYBOARD_TOP);
+  await phone.showKeyboard(KEYBOARD_TOP);
+  expect(await scrolledBottomOf(phone, '获取验证码')).toBeLessThanOrEqual(KEYBOARD_TOP);
+  await phone.hideKeyboard();
+  expect(await scrolledBottomOf(phone, '获取验证码')).toBeGreaterThan(KEYBOARD_TOP);
+});
+
+test('a post gets the room once, and its draft loses the keyboard to the next screen', async ({ start }) => {
+  const phone = start();
+  await phone.open({ screen: 'postDetail', entityId: phone.sandbox.world.posts.titled('旧书店要关了').id });
+  await phone.press(/^回复/);
+  await phone.type(/回复|评论/, '');
+  await phone.showKeyboard(KEYBOARD_TOP);
+  expect(Math.abs(bottomOf(await pageOf(phone, '发送回复')) - KEYBOARD_TOP)).toBeLessThan(2);
+
+  expect(phone.views.focused()).toBeDefined();
+  await phone.press(/^查看作者/);
+  await phone.find('作者资料');
+  expect(phone.views.focused()).toBeUndefined();
+});

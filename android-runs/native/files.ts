@@ -1,0 +1,61 @@
+import type { Device } from '../device';
+import { expoModule, SharedObject } from './expoClasses';
+
+const DIRECTORIES = { documentDirectory: 'file:///data/files/', cacheDirectory: 'file:///data/cache/' };
+
+/** Both of Expo's file systems on one disk, and the sheets for files, which the member always closes. */
+export function fileModules({ disk: { files, folders }, engine, asked, later }: Device) {
+  function bytesOf(uri: string): Uint8Array {
+    const bytes = files.get(uri);
+    if (!bytes) throw engine.error('No such file');
+    return bytes;
+  }
+
+  class Entry extends SharedObject {
+    constructor(readonly uri: string) {
+      super();
+    }
+    validatePath(): void {}
+  }
+
+  class FileSystemFile extends Entry {
+    get exists() {
+      return files.has(this.uri);
+    }
+    get size() {
+      return bytesOf(this.uri).length;
+    }
+    bytes() {
+      return later(() => engine.bytes(bytesOf(this.uri)))();
+    }
+    write(text: string): void {
+      files.set(this.uri, Buffer.from(text));
+    }
+  }
+
+  class FileSystemDirectory extends Entry {
+    get exists() {
+      return folders.has(this.uri) || Object.values(DIRECTORIES).includes(this.uri);
+    }
+    listAsRecords() {
+      const isInside = (uri: string) => uri.replace(/[^/]+$/, '') === this.uri.replace(/\/?$/, '/');
+      return [...files.keys(), ...folders]
+        .filter(isInside)
+        .map((uri) => ({ uri, isDirectory: folders.has(uri) }));
+    }
+  }
+
+  const closed = later(() => ({ canceled: true, assets: null }));
+  return {
+    FileSystem: expoModule({ ...DIRECTORIES, FileSystemFile, FileSystemDirectory }),
+    ExponentFileSystem: expoModule({
+      ...DIRECTORIES,
+      getInfoAsync: later((uri: string) => ({ exists: folders.has(uri) || files.has(uri) })),
+      makeDirectoryAsync: later((uri: string) => void folders.add(uri)),
+      deleteAsync: later((uri: string) => void (folders.delete(uri) || files.delete(uri))),
+    }),
+    ExpoDocumentPicker: expoModule({ getDocumentAsync: closed }),
+    ExponentImagePicker: expoModule({ launchImageLibraryAsync: closed }),
+    ExpoSharing: expoModule({ shareAsync: later((uri: string) => void asked.push(`share ${uri}`)) }),
+  };
+}
