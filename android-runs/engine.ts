@@ -67,7 +67,9 @@ export function createEngine(fault: (error: unknown) => void) {
   };
   Object.defineProperty(global, '__d', {
     get: () => define && defineWatched,
-    set: (metros: Define) => (define = metros),
+    set(metros: Define) {
+      define = metros;
+    },
   });
 
   Object.assign(global, {

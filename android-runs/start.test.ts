@@ -21,8 +21,9 @@ test('the start runs the shell and the plaza, and no other area', async ({ start
   const files = moduleFiles();
   const run = [...phone.modulesRun].flatMap((id) => files.get(id) ?? []);
   const own = run.filter((file) => file.startsWith('src/'));
-  console.log(
-    `Figure: ${run.length} of ${files.size} modules run before the plaza, ${own.length} of them ours`,
+  // Past Vitest, which keeps a passing test's console to itself.
+  process.stdout.write(
+    `Figure: ${run.length} of ${files.size} modules run before the plaza, ${own.length} of them ours\n`,
   );
 
   expect(own).toContain('src/social/plaza/PlazaScreen.tsx');

@@ -52,7 +52,7 @@ export function fileModules({ disk: { files, folders }, engine, asked, later }: 
       ...DIRECTORIES,
       getInfoAsync: later((uri: string) => ({ exists: folders.has(uri) || files.has(uri) })),
       makeDirectoryAsync: later((uri: string) => void folders.add(uri)),
-      deleteAsync: later((uri: string) => void (folders.delete(uri) || files.delete(uri))),
+      deleteAsync: later((uri: string) => folders.delete(uri) || files.delete(uri)),
     }),
     ExpoDocumentPicker: expoModule({ getDocumentAsync: closed }),
     ExponentImagePicker: expoModule({ launchImageLibraryAsync: closed }),
