@@ -1,12 +1,30 @@
-import { pageOf } from '../answers';
+import { found, pageOf } from '../answers';
 import { routes } from '../route';
-import { activityView } from '../world/activities';
+import type { World } from '../world';
+import { activityView, isOnShow, wasPublished } from '../world/activities';
+
+/** An activity that members can open. One that was taken off the lists still opens by its address. */
+export function publishedActivity({ activities }: World, id: string) {
+  const activity = activities.byId(id);
+  return found(activity && wasPublished(activity) ? activity : null, 'ACTIVITY_NOT_FOUND', '活动不存在');
+}
 
 export const activityRoutes = routes({
   // Lists the activities of one community, or of the whole platform.
   'GET /activities/page': (request, world) => {
     const { communityId } = request.query;
     const activities = communityId ? world.activities.of(communityId) : world.activities.all;
-    return pageOf(request, activities, (activity) => activityView(world, activity));
+    return pageOf(request, activities.filter(isOnShow), (activity) => activityView(world, activity));
+  },
+
+  'GET /activities/{id}': ({ params }, world) => activityView(world, publishedActivity(world, params.id)),
+
+  'GET /activities/{id}/recap': ({ params }, world) => {
+    const recap = world.recaps.of(publishedActivity(world, params.id).id);
+    return found(
+      recap?.status === 'published' ? recap : null,
+      'ACTIVITY_RECAP_NOT_FOUND',
+      '活动回顾尚未发布',
+    );
   },
 });

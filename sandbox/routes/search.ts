@@ -2,6 +2,7 @@ import { pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
+import { isOnShow } from '../world/activities';
 import { hasBlockBetween } from '../world/safety';
 
 interface Found {
@@ -25,7 +26,9 @@ function everything(world: World, reader: Account): Found[] {
       .map(({ id, nickname, bio }) => entry('user', id, nickname, bio)),
     ...communities.all.map(({ id, name, description }) => entry('community', id, name, description)),
     ...courses.all.map(({ id, title, description }) => entry('course', id, title, description)),
-    ...activities.all.map(({ id, title, description }) => entry('activity', id, title, description)),
+    ...activities.all
+      .filter(isOnShow)
+      .map(({ id, title, description }) => entry('activity', id, title, description)),
     ...posts.all
       .filter(({ authorId }) => mayMeet(authorId))
       .map(({ id, title, body }) => entry('post', id, title, body)),

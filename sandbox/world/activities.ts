@@ -2,12 +2,24 @@ import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
 import { addToWorld, type World } from '../world';
 import type { Accounts } from './accounts';
+import { addParticulars } from './activityParticulars';
 import { badgesOf } from './badges';
 import { chance } from './chance';
 import type { Communities, Community } from './communities';
 import type { Piece } from './readText';
 import { recordsOf } from './records';
 import { DAY_MS, HOUR_MS, timeInBeijing, timeText } from './time';
+
+export type ActivityStatus =
+  | 'draft'
+  | 'pending_review'
+  | 'rejected'
+  | 'published'
+  | 'registration_closed'
+  | 'ongoing'
+  | 'completed'
+  | 'postponed'
+  | 'cancelled';
 
 export interface Activity {
   id: string;
@@ -21,11 +33,11 @@ export interface Activity {
   startsAt: string;
   endsAt: string;
   registrationEndsAt: string;
-  status: 'published' | 'completed';
+  status: ActivityStatus;
   isListed: boolean;
   waitlistEnabled: boolean;
   tickets: Ticket[];
-  registrationFields: unknown[];
+  registrationFields: RegistrationField[];
   createdAt: string;
   updatedAt: string;
 }
@@ -35,18 +47,37 @@ export interface Ticket {
   name: string;
   priceMinor: number;
   capacity: number;
+  /** Seats are also taken by people whom the world has no registration for. */
   remaining: number;
 }
+
+export interface RegistrationField {
+  key: string;
+  label: string;
+  type: 'text' | 'textarea' | 'select' | 'radio' | 'checkbox';
+  required: boolean;
+  placeholder: string;
+  options: string[];
+}
+
+/** Whether members can open it. Before that, only its organisers know of it. */
+export const wasPublished = ({ status }: Activity): boolean =>
+  !['draft', 'pending_review', 'rejected'].includes(status);
+
+/** Whether it stands in the catalogue, the plaza and the search. */
+export const isOnShow = (activity: Activity): boolean => activity.isListed && wasPublished(activity);
 
 export const registrationCount = ({ tickets }: Activity): number =>
   tickets.reduce((count, { capacity, remaining }) => count + capacity - remaining, 0);
 
 function createActivities(accounts: Accounts, communities: Communities, now: number) {
-  return recordsOf(
+  const activities = recordsOf(
     communities.fromTexts('activities', (piece, community) =>
       createActivity(piece, community, accounts, now),
     ),
   );
+  addParticulars(activities.titled, now);
+  return activities;
 }
 
 export type Activities = ReturnType<typeof createActivities>;
@@ -83,7 +114,7 @@ function createActivity(piece: Piece, community: Community, accounts: Accounts, 
         name: ticketName,
         priceMinor: Math.round((Number.parseFloat(price) || 0) * 100),
         capacity,
-        remaining: Math.round(capacity * chance(`left of ${ticketName} of ${name}`)),
+        remaining: Math.ceil(capacity * chance(`left of ${ticketName} of ${name}`)),
       };
     }),
     registrationFields: [],

@@ -1,7 +1,7 @@
 import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
 import { type Account, publisherView } from './accounts';
-import type { Activities } from './activities';
+import { type Activities, isOnShow } from './activities';
 import { badgesOf } from './badges';
 import { chance } from './chance';
 import type { Courses } from './courses';
@@ -29,7 +29,7 @@ function createPlaza(posts: Posts, activities: Activities, courses: Courses, now
       'post',
       posts.all.filter(({ id }) => chance(`submitted ${id}`) < 0.85),
     ),
-    ...entries('activity', activities.all),
+    ...entries('activity', activities.all.filter(isOnShow)),
     ...entries('course', courses.all),
   ].sort((a, b) => b.approvedAt.localeCompare(a.approvedAt));
   return {
@@ -83,7 +83,7 @@ function plazaSubject(world: World, { subjectType, subjectId }: PlazaEntry, read
   }
   if (subjectType === 'activity') {
     const activity = world.activities.byId(subjectId);
-    if (!activity) return null;
+    if (!activity || !isOnShow(activity)) return null;
     const { communityId, organizerUserId, title, description, coverUrl, tickets } = activity;
     const prices = tickets.map(({ priceMinor }) => priceMinor);
     const metadata = { minPriceMinor: Math.min(...prices), maxPriceMinor: Math.max(...prices) };
