@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 
 import type { AppState } from '../src/platform/ports';
+import { createSheets } from './sheets';
 
 /** What a member sees and does on the phone, in the words of all journeys. Hidden screens don't count. */
 export function createHands(page: () => Page) {
@@ -10,6 +11,8 @@ export function createHands(page: () => Page) {
     page().getByRole(role, { name, exact: true }).filter(visible);
 
   const hands = {
+    ...createSheets(page),
+
     /** Found by its whole name; a pattern finds a part. */
     button: ofRole('button'),
     heading: ofRole('heading'),

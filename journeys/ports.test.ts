@@ -1,9 +1,15 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core';
-import { afterAll, beforeAll } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { phoneFlags } from '../sandbox/browser';
 import { serve } from '../sandbox/server';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import {
+  describeFiles,
+  describePickers,
+  describeSharing,
+  describeUploads,
+} from '../src/platform/testing/fileContracts';
 import {
   answerContract,
   describeAppLifecycle,
@@ -16,16 +22,19 @@ import {
   describeSignals,
   type Run,
 } from '../src/platform/testing/portContracts';
-import { launchBrowser } from './browser';
+import { samplePicture } from '../src/platform/testing/samplePicture';
+import { launchBrowser, PHONE } from './browser';
 import { bundledApp } from './bundle';
+import { createSheets } from './sheets';
 
 let server: Awaited<ReturnType<typeof serve>>;
 let browser: Browser;
 let context: BrowserContext | undefined;
+let receive = answerContract;
 
 beforeAll(async () => {
   const pages = await bundledApp('portsPage.ts');
-  server = await serve({ handle: answerContract, knows: () => false }, pages);
+  server = await serve({ handle: (request) => receive(request), knows: () => false }, pages);
   browser = await launchBrowser(phoneFlags(server));
 });
 
@@ -36,7 +45,8 @@ afterAll(async () => {
 
 async function open(): Promise<{ page: Page; run: Run }> {
   await context?.close();
-  context = await browser.newContext();
+  receive = answerContract;
+  context = await browser.newContext({ permissions: PHONE.permissions });
   const page = await context.newPage();
   await page.goto(PRODUCTION_WEB_ORIGIN);
   const run: Run = async (scene, given) => {
@@ -75,6 +85,57 @@ describeSecureStore('in a browser', async () => {
 });
 
 describeHttp('in a browser', open);
+
+describeFiles('in a browser', async () => {
+  const { page, run } = await open();
+  return { run, restart: () => page.reload() };
+});
+
+describePickers('in a browser', async () => {
+  const { page, run } = await open();
+  const { willPick } = createSheets(() => page);
+  return { run, willPickFiles: willPick, willPickPictures: willPick };
+});
+
+test('a picked picture is cropped around its middle, and can be shown after a restart', async () => {
+  const { page, run } = await open();
+  createSheets(() => page).willPick([samplePicture('wide.webp', 300, 100)]);
+  const picked = await run(({ imagePicker }) =>
+    imagePicker.pick({ multiple: false, quality: 0.85, cropAspect: [1, 1] }),
+  );
+  expect(picked).toMatchObject([{ fileName: 'wide.jpg', mimeType: 'image/jpeg' }]);
+  await page.reload();
+  const corners = await run(async ({ files }, uri) => {
+    const image = new Image();
+    image.src = await files.displayUri(uri);
+    await image.decode();
+    const canvas = new OffscreenCanvas(100, 100).getContext('2d')!;
+    canvas.drawImage(image, 0, 0);
+    return [0, 99].map((at) => Array.from(canvas.getImageData(at, at, 1, 1).data, (part) => part > 127));
+  }, picked![0]!.uri);
+  const green = [false, true, false, true];
+  expect(corners).toEqual([green, green]);
+});
+
+describeUploads('in a browser', async () => ({
+  ...(await open()),
+  receiveBy: (handler) => void (receive = handler),
+}));
+
+describeSharing('in a browser', async () => {
+  const { page, run } = await open();
+  const { willShare, sharedTexts, copiedText } = createSheets(() => page);
+  return {
+    run,
+    willShare,
+    shared: sharedTexts,
+    copied: copiedText,
+    async forbidCopying() {
+      await page.context().clearPermissions();
+      await page.context().grantPermissions([]);
+    },
+  };
+});
 
 describeDeviceCrypto('in a browser', open);
 

@@ -9,7 +9,7 @@ const open = untilItFails(() => openDatabase('zentrova-files', ['files']));
 const documents = new Map<string, Blob>();
 
 /** One spelling for each address, whether or not the caller has escaped its name. */
-const keyOf = (uri: string) => new URL(uri).href;
+const keyOf = (uri: string) => (URL.canParse(uri) ? new URL(uri).href : uri);
 
 const inside = (directory: string) => {
   const prefix = keyOf(directory).replace(/\/?$/, '/');

@@ -1,12 +1,19 @@
+import { vi } from 'vitest';
+
 import { announcements, setAccessibility } from './accessibility.node';
 import { setAppState } from './appLifecycle.node';
 import { pressBack } from './backButton.node';
+import { copiedTexts, setClipboardAllowed } from './clipboard.node';
 import { setSystemColourScheme } from './colourScheme.node';
+import { willPickFiles } from './documentPicker.node';
 import { setHttpTransport } from './http.node';
+import { willPickPictures } from './imagePicker.node';
 import { openedUrls, receiveUrl, setCanOpen } from './links.node';
 import { emitNativeEvent } from './nativeModules.web';
 import { tapNotification } from './push.node';
 import { createMemoryStore, setSecureStore, type StoredValues } from './secureStore.node';
+import { sharedContents, willShare } from './shareSheet.node';
+import { describeFiles, describePickers, describeSharing, describeUploads } from './testing/fileContracts';
 import {
   answerContract,
   describeAppLifecycle,
@@ -56,6 +63,30 @@ describeHttp('in this process', async () => {
   setHttpTransport(answerContract);
   return { run };
 });
+
+describeFiles('in a temporary directory', async () => {
+  let life = phone;
+  return {
+    run: async (scene, given) => scene(life, given as never),
+    async restart() {
+      vi.resetModules();
+      life = (await import('./testing/phone')).phone;
+    },
+  };
+});
+
+describePickers('steered', async () => ({ run, willPickFiles, willPickPictures }));
+
+describeUploads('in this process', async () => ({ run, receiveBy: setHttpTransport }));
+
+describeSharing('steered', async () => ({
+  run,
+  willShare: async (outcome) => willShare(outcome),
+  shared: async () =>
+    sharedContents.map((content) => ('message' in content ? content.message : content.fileText)),
+  copied: async () => copiedTexts.at(-1),
+  forbidCopying: async () => setClipboardAllowed(false),
+}));
 
 describeDeviceCrypto('in Node', async () => ({ run }));
 

@@ -6,13 +6,19 @@ import type {
   AppLifecycle,
   AppState,
   BackButton,
+  Clipboard,
   ColourScheme,
   DeviceCrypto,
+  DocumentPicker,
+  Files,
   Http,
+  ImagePicker,
   Links,
   NativeModules,
   Push,
   SecureStore,
+  ShareSheet,
+  Uploads,
 } from '../ports';
 
 export interface Phone {
@@ -26,6 +32,12 @@ export interface Phone {
   colourScheme: ColourScheme;
   nativeModules: NativeModules;
   push: Push;
+  files: Files;
+  uploads: Uploads;
+  documentPicker: DocumentPicker;
+  imagePicker: ImagePicker;
+  shareSheet: ShareSheet;
+  clipboard: Clipboard;
   /** What one scene leaves for the next. */
   // oxlint-disable-next-line typescript/no-explicit-any -- Each contract keeps things of its own here.
   memo: Record<string, any>;
@@ -37,7 +49,7 @@ export type Run = <Result, Given = undefined>(
   given?: Given,
 ) => Promise<Result>;
 
-type Make<Rig> = () => Promise<{ run: Run } & Rig>;
+export type Make<Rig> = () => Promise<{ run: Run } & Rig>;
 
 export function describeSecureStore(
   name: string,
