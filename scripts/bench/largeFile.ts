@@ -60,7 +60,10 @@ function nodeSender(port: number, certificateFile: string): Sender {
 
 /** With a profile on the disk, as in `npm start`: picking then makes a real copy. */
 async function browserSender(args: string[], profile: string): Promise<Sender> {
-  const context = await chromium.launchPersistentContext(profile, { executablePath: await browserProgram(), args });
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: await browserProgram(),
+    args,
+  });
   const devtools = await context.browser()!.newBrowserCDPSession();
   const page = await context.newPage();
   await page.goto(PRODUCTION_WEB_ORIGIN);
@@ -122,9 +125,16 @@ export const bench: Bench = async () => {
     const large = await makeFile(at('large.mp4'), 2048 * MIB);
     const rows = {
       Node: await measure(nodeSender(server.port, at('certificate.pem')), small, large),
-      'browser, all processes': await measure(await browserSender(phoneFlags(server), at('profile')), small, large),
+      'browser, all processes': await measure(
+        await browserSender(phoneFlags(server), at('profile')),
+        small,
+        large,
+      ),
     };
-    return { title: "A file of 2 GiB hashed, sent through the sandbox's server, then sent again and cancelled", rows };
+    return {
+      title: "A file of 2 GiB hashed, sent through the sandbox's server, then sent again and cancelled",
+      rows,
+    };
   } finally {
     await server.close();
     await rm(folder, { recursive: true, force: true });
