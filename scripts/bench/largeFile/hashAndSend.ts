@@ -11,7 +11,7 @@ export async function hashAndSend(
 
   const request = { uri, url, method: 'PUT', headers: { 'x-md5': md5 } } as const;
   let reports = 0;
-  const { status } = await uploads.start({ ...request, onProgress: () => void reports++ }).done;
+  const { status } = await uploads.start({ ...request, onProgress: () => reports++ }).done;
   times.push(performance.now());
 
   const cancelMs = await new Promise<number>((resolve, reject) => {
