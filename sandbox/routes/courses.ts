@@ -1,11 +1,15 @@
 import { found, pageOf } from '../answers';
 import { reply, routes } from '../route';
 import type { World } from '../world';
+import type { Account } from '../world/accounts';
 import { courseView } from '../world/courses';
-import { entitlementView, isActive } from '../world/learning';
+import { isActive, myCourseView } from '../world/learning';
 
-const courseOf = ({ courses }: World, id: string) =>
+export const courseOf = ({ courses }: World, id: string) =>
   found(courses.byId(id), 'COURSE_NOT_FOUND', '课程不存在');
+
+const entitlementsOf = ({ learning }: World, account: Account) =>
+  learning.entitlements.filter(({ accountId }) => accountId === account.id);
 
 /** Courses with their lessons, and what learners do with them. */
 export const courseRoutes = routes({
@@ -42,10 +46,10 @@ export const courseRoutes = routes({
   },
 
   'GET /me/courses': ({ account }, world) =>
-    world.learning.entitlements
-      .filter(({ accountId }) => accountId === account.id)
-      .map((entitlement) => ({
-        course: courseView(world, courseOf(world, entitlement.courseId)),
-        entitlement: entitlementView(world, entitlement),
-      })),
+    entitlementsOf(world, account).map((entitlement) => myCourseView(world, entitlement)),
+
+  'GET /me/courses/page': (request, world) =>
+    pageOf(request, entitlementsOf(world, request.account), (entitlement) =>
+      myCourseView(world, entitlement),
+    ),
 });

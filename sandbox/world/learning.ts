@@ -1,7 +1,10 @@
+import { randomUUID } from 'node:crypto';
+
+import { createEvent } from '../events';
 import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
 import type { Account, Accounts } from './accounts';
-import { type Course, type Courses, type Lesson, lessonCount } from './courses';
+import { type Course, type Courses, courseView, type Lesson, lessonCount } from './courses';
 import { textLines } from './readText';
 import { DAY_MS, pastTime, timeText } from './time';
 
@@ -49,6 +52,9 @@ const LEARNERS: [
   ['陈知远', '野外急救：等救援来之前的一小时', 'community_benefit', 2, 200],
   ['周一宁', '慢读一首诗', 'standalone_purchase', 9],
 ];
+
+/** The courses that have got new lessons lately. */
+const UPDATED = ['阳台种菜第一年'];
 
 function createLearning(accounts: Accounts, courses: Courses, now: number) {
   const { entitlements, progress } = createLearners(accounts, courses, now);
@@ -115,6 +121,53 @@ function createReviews(accounts: Accounts, courses: Courses, now: number): Cours
 
 export const isActive = ({ expiresAt }: Entitlement, time: number): boolean =>
   expiresAt === null || Date.parse(expiresAt) > time;
+
+/** The right that opens a course to a learner now; null without one. */
+export function heldEntitlement({ learning, now }: World, accountId: string, courseId: string) {
+  const entitlement = learning.entitlementOf(accountId, courseId);
+  return entitlement && isActive(entitlement, now()) ? entitlement : null;
+}
+
+/** A learner has claimed or bought a course. */
+export const courseGranted = createEvent<Entitlement>();
+
+/** Gives a learner a course for good. The new right takes the place of one that has run out. */
+export function grantCourse(world: World, accountId: string, course: Course): Entitlement {
+  const { entitlements, entitlementOf } = world.learning;
+  const earlier = entitlementOf(accountId, course.id);
+  if (earlier) entitlements.splice(entitlements.indexOf(earlier), 1);
+  else course.learnerCount += 1;
+  const entitlement: Entitlement = {
+    id: randomUUID(),
+    accountId,
+    courseId: course.id,
+    source: 'standalone_purchase',
+    // The phone compares this with its own clock, which may be a little behind.
+    startsAt: timeText(world.now() - 60_000),
+    expiresAt: null,
+  };
+  entitlements.unshift(entitlement);
+  courseGranted.emit(entitlement, world);
+  return entitlement;
+}
+
+/** A course in its learner's own list. */
+export function myCourseView(world: World, entitlement: Entitlement) {
+  const { accountId, courseId } = entitlement;
+  const course = world.courses.byId(courseId)!;
+  const learntAt = world.learning.progress
+    .filter((one) => one.accountId === accountId && one.courseId === courseId)
+    .map(({ updatedAt }) => updatedAt)
+    .sort();
+  const lastLearnedAt = learntAt.at(-1) ?? null;
+  return {
+    course: courseView(world, course),
+    entitlement: entitlementView(world, entitlement),
+    learningCount: learntAt.length,
+    lastLearnedAt,
+    hasUpdates: lastLearnedAt !== null && UPDATED.includes(course.title),
+  };
+}
 
 /** A right to a course, as its learner gets it. */
 export function entitlementView({ learning, courses, now }: World, entitlement: Entitlement) {

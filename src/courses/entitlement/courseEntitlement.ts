@@ -53,3 +53,14 @@ export function readCourseDiamondEntitlement(value: unknown, courseId: string): 
     progressPercent,
   };
 }
+
+/** Whether the server lets the learner in. */
+export const isHeldEntitlement = ({ active, accessAllowed }: CourseEntitlement): boolean =>
+  active && accessAllowed;
+
+/** Whether it's held, and by the phone's clock has begun and not ended. */
+export function isUsableEntitlement(entitlement: CourseEntitlement, now: number): boolean {
+  const { startsAt, expiresAt } = entitlement;
+  const hasEnded = expiresAt !== null && Date.parse(expiresAt) <= now;
+  return isHeldEntitlement(entitlement) && Date.parse(startsAt) <= now && !hasEnded;
+}

@@ -1,7 +1,7 @@
 import { freeEntryId } from '../../core/ids';
 import { isRecord } from '../../core/json';
 import { FreeEntryIntentError } from '../../core/messages/inputErrors';
-import { type CourseEntitlement, readCourseDiamondEntitlement } from './courseEntitlement';
+import { type CourseEntitlement, isHeldEntitlement, readCourseDiamondEntitlement } from './courseEntitlement';
 
 /** The entitlement that opens a course, from the learner's course list; null when none does. */
 export function readOwnedCourseEntitlement(courses: unknown, courseId: string): CourseEntitlement | null {
@@ -10,7 +10,7 @@ export function readOwnedCourseEntitlement(courses: unknown, courseId: string): 
   if (owned.length > 1) throw new FreeEntryIntentError('当前权益记录不唯一，请联系管理员核对');
   if (!owned[0]) return null;
   const entitlement = readCourseDiamondEntitlement(owned[0].entitlement, id);
-  return entitlement.active && entitlement.accessAllowed ? entitlement : null;
+  return isHeldEntitlement(entitlement) ? entitlement : null;
 }
 
 function listOf(courses: unknown): { courseId: string; entitlement: unknown }[] {
