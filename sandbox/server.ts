@@ -55,7 +55,8 @@ export async function serve(
     response.on('close', () => gone.abort());
     const reply = await sandbox.handle(requestOf(request, url, gone.signal));
     // A client that is still sending would see a broken connection in place of an early refusal.
-    await finished(request.resume());
+    // A reader that stopped halfway still listens, and would keep the rest from flowing.
+    await finished(request.removeAllListeners('readable').resume());
     response.writeHead(reply.status, Object.fromEntries(reply.headers));
     await pipeline(reply.body ?? [], response);
   }

@@ -204,6 +204,20 @@ export function describeUploads(name: string, make: Make<{ receiveBy: (handler: 
       expect([outcome, arrived]).toEqual(['refused', requests]);
     });
 
+    test('hears a refusal that comes halfway through the body', async () => {
+      const { run, receiveBy } = await make();
+      receiveBy(async (request) => {
+        await request.body?.getReader().read();
+        return new Response(null, { status: 413 });
+      });
+      const answer = await run(async ({ files, uploads }, address) => {
+        const uri = `${files.cacheDirectory()}large.txt`;
+        await files.writeText(uri, 'x'.repeat(2_000_000));
+        return uploads.start({ uri, url: address, method: 'PUT', headers: {}, onProgress() {} }).done;
+      }, url);
+      expect(answer).toEqual({ status: 413 });
+    });
+
     test('has stopped when its cancel resolves, and the server never gets a whole body', async () => {
       const { run, receiveBy } = await make();
       const stalled = new Promise<Request>((arrive) =>
