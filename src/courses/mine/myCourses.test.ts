@@ -26,7 +26,12 @@ const item = {
   lastLearnedAt: '2026-05-02T08:00:00Z',
   hasUpdates: false,
 };
-testReader('a course of a learner', readAndroidMyCourse, item, { ...item, lastLearnedAt: null });
+const ending = { ...item.entitlement, expiresAt: '2026-06-01T08:00:00Z' };
+testReader('a course of a learner', readAndroidMyCourse, item, {
+  ...item,
+  entitlement: ending,
+  lastLearnedAt: null,
+});
 
 test.each([
   [{ accessAllowed: true }, '继续学习', id],
