@@ -10,6 +10,7 @@ import { colors } from '../ui/tokens';
 import { isLoaded, LoadedScreen } from './screens/LoadedScreen';
 import { ScreenBoundary } from './screens/ScreenBoundary';
 import { connectPhone } from './session/connectPhone';
+import { useRetentionLifecycles } from './session/useRetentionLifecycles';
 import { SignedInShell } from './shell/SignedInShell';
 import type { App } from './startApp';
 import { StartupFailure, StartupScreen } from './startup/StartupScreen';
@@ -39,6 +40,7 @@ export function Root({ app }: { app: App }) {
 
 function Face({ app: { session, operations } }: { app: App }) {
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
+  useRetentionLifecycles(session, state);
   const settled = useDeferredValue(state);
   const { token, user } = state;
   // The code of what follows may have to be loaded first. Nothing of the last session stays on show meanwhile.
