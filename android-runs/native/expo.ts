@@ -5,6 +5,7 @@ import { EventEmitter, expoModule, SharedObject } from './expoClasses';
 import { fetchModules } from './fetch';
 import { fileModules } from './files';
 import { notificationModules } from './notifications';
+import { videoModules } from './video';
 
 /**
  * Expo's native modules, under the names that their packages ask for. When the check says "Cannot find native
@@ -16,6 +17,7 @@ function expoModules(device: Device) {
     ...fetchModules(device),
     ...fileModules(device),
     ...notificationModules(device),
+    ...videoModules(device),
     ExpoApplication: expoModule({ applicationId: 'com.zentrova.community' }),
     ExpoAsset: expoModule(),
     ExpoClipboard: expoModule({

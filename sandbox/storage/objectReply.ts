@@ -4,7 +4,10 @@ import type { Content } from './content';
 const SLICE = 1024 * 1024;
 
 /** An object's bytes, or the range of them that a player asks for. */
-export function objectReply(object: Content & { mimeType: string }, range = ''): Reply {
+export function objectReply(
+  object: Pick<Content, 'byteSize' | 'read'> & { mimeType: string },
+  range = '',
+): Reply {
   const { byteSize, mimeType } = object;
   const wanted = rangeOf(range, byteSize);
   const { start, end } = wanted ?? { start: 0, end: byteSize };

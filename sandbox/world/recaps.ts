@@ -1,5 +1,6 @@
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
+import { VIDEO_URL } from '../video/sunrise';
 import { addToWorld, type World } from '../world';
 import { DAY_MS, timeText } from './time';
 
@@ -24,7 +25,8 @@ export interface Recap {
   media: RecapMedia[];
 }
 
-type Picture = [scene: string, caption: string];
+/** Of a video, the scene is its poster. */
+type Picture = [scene: string, caption: string, type?: 'video'];
 
 function createRecaps({ activities }: World) {
   function recap(activityTitle: string, title: string, paragraphs: string[], pictures: Picture[]): Recap {
@@ -39,14 +41,17 @@ function createRecaps({ activities }: World) {
       publishedAt: writtenAt,
       createdAt: writtenAt,
       updatedAt: writtenAt,
-      media: pictures.map(([scene, caption], sortOrder) => ({
-        id: idOf(`picture ${sortOrder} of recap ${title}`),
-        type: 'image',
-        sortOrder,
-        url: pictureUrl(scene, `${title} ${sortOrder}`),
-        posterUrl: null,
-        caption,
-      })),
+      media: pictures.map(([scene, caption, type], sortOrder) => {
+        const picture = pictureUrl(scene, `${title} ${sortOrder}`);
+        return {
+          id: idOf(`picture ${sortOrder} of recap ${title}`),
+          type: type ?? 'image',
+          sortOrder,
+          url: type ? VIDEO_URL : picture,
+          posterUrl: type ? picture : null,
+          caption,
+        };
+      }),
     };
   }
 
@@ -72,7 +77,10 @@ function createRecaps({ activities }: World) {
         '从水库西门到二号观景台，四公里路走了五个小时。最多的是矿泉水瓶，最重的是一只轮胎。',
         '谢谢每一个弯过腰的人。开春再去一次北坡。',
       ],
-      [['mountain', '收拾干净的二号观景台']],
+      [
+        ['mountain', '收拾干净的二号观景台'],
+        ['mountain', '出发前在水库西门等到的日出', 'video'],
+      ],
     ),
     recap('新年第一跑', '天亮的时候正好跑到桥上', ['零下三度，没有人迟到。终点的豆浆是老杨请的。'], []),
     {

@@ -13,6 +13,7 @@ import type { ScreenArguments } from './screenArguments';
  * the placeholder that stood there goes by itself. Never import a screen at the top of this file.
  */
 export const screenTable: ScreenTable = {
+  ActivityDetailScreen: () => import('../../activities/detail/ActivityDetailScreen'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
