@@ -19,9 +19,10 @@ const isDisabled = ({ view }: Box) => Object(view.props.accessibilityState).disa
 /** What a member sees and does. Hidden screens, and whatever lies under a modal, don't count. */
 export function createHands({ faults, quietFor }: Device, views: Views) {
   function visible(): Box[] {
-    const drawn = views
-      .boxes()
-      .filter((box) => withParents(box).every(({ view }) => view.props.opacity !== 0));
+    const hidden = new Set<Box | undefined>();
+    for (const box of views.boxes())
+      if (box.view.props.opacity === 0 || hidden.has(box.parent)) hidden.add(box);
+    const drawn = views.boxes().filter((box) => !hidden.has(box));
     const modal = drawn.findLast(({ view }) => isModal(view));
     return modal ? drawn.filter((box) => withParents(box).includes(modal)) : drawn;
   }

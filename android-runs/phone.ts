@@ -50,7 +50,7 @@ function startPhone({ sandbox = createSandbox(), disk = emptyDisk(), as, ...laun
     expo,
     nativeFabricUIManager: views.manager,
     nativeModuleProxy: { ...reactNativeModules(device), NativeDOMCxx: views.dom },
-    nativeLoggingHook: (text: string, level: number) => level >= WARNING && faults.add(text.slice(0, 500)),
+    nativeLoggingHook: (text: string, level: number) => level >= WARNING && faults.add(text.slice(0, 300)),
     nativePerformanceNow: () => performance.now(),
     RN$Bridgeless: true,
     RN$registerCallableModule: callable.set.bind(callable),

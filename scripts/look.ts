@@ -26,11 +26,12 @@ async function settle(page: Page): Promise<void> {
   }
 }
 
-const named = (page: Page, name: Name) =>
+const named = (page: Page, name: Name, kind = '*') =>
   page
     .getByText(name, { exact: true })
     .or(page.getByLabel(name, { exact: true }))
     .or(page.getByPlaceholder(name, { exact: true }))
+    .and(page.locator(kind))
     .filter({ visible: true })
     .last();
 
@@ -39,7 +40,8 @@ async function goTo(page: Page, { screen, id, steps = [], shows }: Place): Promi
   await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone]').waitFor();
   for (const step of steps) {
     await settle(page);
-    if (typeof step === 'object' && 'into' in step) await named(page, step.into).fill(step.type);
+    if (typeof step === 'object' && 'into' in step)
+      await named(page, step.into, 'input, textarea').fill(step.type);
     else await named(page, step).click();
   }
   await settle(page);
@@ -73,6 +75,7 @@ async function main() {
         ...(account && storedSession(world.sessions.open(account))),
         [ANDROID_APPEARANCE_STORAGE_KEY]: JSON.stringify({ style, reduceMotion: true }),
       });
+      page.setDefaultTimeout(15_000);
       page.on('pageerror', (error) => found.set(`${name} ${style} error`, error.message));
       await goTo(page, place).catch((error) => found.set(`${name} ${style} not reached`, String(error)));
       await page.screenshot({ path: path.join(PICTURES, `${name}-${style}.png`) });

@@ -74,7 +74,9 @@ export function reactNativeModules({ engine, faults, asked, later, launchUrl }: 
     }),
     ExceptionsManager: {
       reportException: ({ message, stack }: Report) =>
-        faults.add([message, ...stack.slice(0, 4).map(({ methodName }) => methodName)].join('\n  in ')),
+        faults.add(
+          [message.split('\n')[0], ...stack.slice(0, 4).map(({ methodName }) => methodName)].join('\n  in '),
+        ),
     },
     I18nManager: constants({ isRTL: false }),
     ImageLoader: {},
