@@ -32,7 +32,8 @@ export const test = plainTest.extend<{ start: typeof startPhone }>({
       return phone;
     });
     for (const phone of phones) phone.kill();
-    expect(phones.flatMap(({ faults }) => [...faults])).toEqual([]);
+    // Vitest keeps each test's context, and with it every phone that is left in the list.
+    expect(phones.splice(0).flatMap(({ faults }) => [...faults])).toEqual([]);
   },
 });
 
