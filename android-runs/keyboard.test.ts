@@ -39,8 +39,8 @@ test('a post gets the room once, and its draft loses the keyboard to the next sc
   await phone.showKeyboard(KEYBOARD_TOP);
   expect(Math.abs(bottomOf(await pageOf(phone, '发送回复')) - KEYBOARD_TOP)).toBeLessThan(2);
 
-  expect(phone.views.focused()).toBeDefined();
+  expect(phone.views.hasFocus()).toBe(true);
   await phone.press(/^查看作者/);
   await phone.find('作者资料');
-  expect(phone.views.focused()).toBeUndefined();
+  expect(phone.views.hasFocus()).toBe(false);
 });

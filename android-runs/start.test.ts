@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { moduleFiles } from './bundle';
 import { test } from './phone';
 
-/** What may run before the plaza shows: the ground, the plaza's area, and the shell's question whether payments are open. */
+/** What may run before the plaza shows: the ground, the plaza's area, and what the shell itself asks of others. */
 const START = [
   'app/',
   'core/',
@@ -11,7 +11,11 @@ const START = [
   'platform/',
   'ui/',
   'social/',
+  // Whether payments are open.
   'wallet/commerceAvailability/',
+  // Whether a deleted account has left anything to clean up.
+  'activities/retention/useAndroidRegistrationRetentionLifecycle.ts',
+  'activities/retention/module/names.ts',
 ].map((name) => `src/${name}`);
 
 test('the start runs the shell and the plaza, and no other area', async ({ start }) => {

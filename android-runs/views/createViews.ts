@@ -109,7 +109,7 @@ export function createViews({ engine, faults, changed }: Device) {
 
   return {
     boxes: () => [...boxes().values()],
-    focused: () => focused,
+    hasFocus: () => focused !== undefined,
     focus,
     scroll,
     send,
