@@ -20,7 +20,12 @@ const pageOf = (first: number, count: number, total: number) => ({
   })),
 });
 
-testReader('an activity to read', (reply) => readActivityDetail(reply, activity.id), activity);
+// The certification strip has its own reader for what is inside the badges.
+testReader(
+  'an activity to read',
+  (reply) => ({ ...readActivityDetail(reply, activity.id), badges: null }),
+  activity,
+);
 testReader('a page of registrations', (reply) => readRegistrationPage(reply, 1), pageOf(0, 2, 2));
 
 test.each([
