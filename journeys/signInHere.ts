@@ -20,12 +20,8 @@ export async function signInHere(phone: Phone, account: Account): Promise<void> 
   await tab('广场').waitFor();
 }
 
-/** By way of the settings, as soon as there are any. */
-export async function signOut({ page, tab, text }: Phone): Promise<void> {
+export async function signOut({ tab, button }: Phone): Promise<void> {
   await tab('我的').click();
-  const settings = text('设置中心');
-  const button = page.getByTestId('settings-logout').filter({ visible: true });
-  await settings.or(button).first().waitFor();
-  if (!(await button.count())) await settings.click();
-  await button.click();
+  await button('设置中心').click();
+  await button('退出当前账号').click();
 }

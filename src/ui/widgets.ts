@@ -23,5 +23,6 @@ export { RowGroup } from './ios/RowGroup';
 export { SectionTitle } from './widgets/SectionTitle';
 export { SkeletonRows } from './widgets/SkeletonRows';
 export { StartupBrandAnimation } from './widgets/StartupBrandAnimation';
+export { SwitchRow } from './widgets/SwitchRow';
 export { styles } from './socialStyles/socialStyles';
 export { useReducedMotionPreference } from './widgets/useReducedMotionPreference';

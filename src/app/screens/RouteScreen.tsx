@@ -19,7 +19,7 @@ export const RouteScreen = memo(function RouteScreen({ route, shell, onBack }: R
   const name = screenOfRoute(route);
   if (!name) return null;
   if (typeof name === 'object') return <CandidateUnavailable title={name.closed} />;
-  if (!isBuilt(name)) return <ScreenPlaceholder route={route} shell={shell} onBack={onBack} />;
+  if (!isBuilt(name)) return <ScreenPlaceholder route={route} onBack={onBack} />;
   return (
     <ScreenBoundary route={route} onBack={onBack}>
       <LoadedScreen name={name} given={screenArguments[name](shell, route)} />

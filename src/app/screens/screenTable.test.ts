@@ -6,7 +6,6 @@ import { screenOfRoute } from './screenOfRoute';
 
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
 const missing = [
-  'AccountScreen',
   'AndroidAccountDeletionScreen',
   'AndroidActivitiesScreen',
   'AndroidBlockedUsersScreen',
@@ -33,11 +32,9 @@ const missing = [
   'NotificationSettingsScreen',
   'NotificationsScreen',
   'PostEditScreen',
-  'PrivacyScreen',
   'ProfileScreen',
   'PublishScreen',
   'SecurityScreen',
-  'SettingsScreen',
 ];
 
 const places = appScreens

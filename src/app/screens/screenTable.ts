@@ -14,6 +14,7 @@ import type { ScreenArguments } from './screenArguments';
  */
 export const screenTable: ScreenTable = {
   ActivityDetailScreen: () => import('../../activities/detail/ActivityDetailScreen'),
+  AccountScreen: () => import('../../account/hub/AccountScreen'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
@@ -27,6 +28,8 @@ export const screenTable: ScreenTable = {
   CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
   CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
+  PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),
+  SettingsScreen: () => import('../../account/settings/SettingsScreen'),
 };
 
 /** Routes' screens, and the parts that some of them leave room for. */

@@ -1,0 +1,19 @@
+const STEP = 5;
+
+/** Where a slider's track lies in the window. */
+export interface Track {
+  left: number;
+  width: number;
+}
+
+const limited = (percent: number) => Math.min(100, Math.max(0, percent));
+
+/** The value under a finger, also one that has slid past an end. */
+export const percentAt = (x: number, { left, width }: Track): number =>
+  limited(Math.round(((x - left) / Math.max(1, width)) * 100));
+
+/** The value after a screen reader's action; null for an action that isn't a step. */
+export function percentAfter(action: string, percent: number): number | null {
+  if (action === 'increment') return limited(percent + STEP);
+  return action === 'decrement' ? limited(percent - STEP) : null;
+}

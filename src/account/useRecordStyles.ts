@@ -1,0 +1,15 @@
+import { paletteStyles } from '../ui/appearance/paletteStyles';
+import { socialTypography } from '../ui/tokens';
+
+/** The lines of the cards on which the account's pages show a record. */
+export const useRecordStyles = paletteStyles((palette) => ({
+  lines: { gap: 6 },
+  /** What stands first in it takes the room that the others leave. */
+  spread: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  wide: { flex: 1, minWidth: 0 },
+  title: { ...socialTypography.sectionTitle, color: palette.text },
+  name: { ...socialTypography.button, color: palette.text },
+  body: { ...socialTypography.feedBody, color: palette.text },
+  meta: { ...socialTypography.meta, color: palette.secondaryText },
+  accent: { ...socialTypography.label, color: palette.accent },
+}));
