@@ -15,6 +15,7 @@ import type { ScreenArguments } from './screenArguments';
 export const screenTable: ScreenTable = {
   ActivityDetailScreen: () => import('../../activities/detail/ActivityDetailScreen'),
   AccountScreen: () => import('../../account/hub/AccountScreen'),
+  AndroidActivitiesScreen: () => import('../../activities/page/AndroidActivitiesScreen'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),

@@ -1,0 +1,35 @@
+import type { ActivityPageRecord } from '../free/activityPageRecord';
+import { androidFreeActivityOriginalRecoveryEnabled } from '../free/createAndroidFreeActivityRegistrationClient';
+import type { FreeOriginalLookup } from '../free/freeOriginal';
+import type { OwnRegistration } from '../free/ownRegistration';
+import type { RegistrationAnswers } from '../registration/activityParticipantInput';
+
+/** What the member has chosen and typed. It outlasts every reading of the activity. */
+export interface RegistrationDraft {
+  /** Empty while no ticket is chosen. */
+  ticketId: string;
+  name: string;
+  phone: string;
+  answers: RegistrationAnswers;
+}
+
+export interface ActivityPageState {
+  activity: ActivityPageRecord | null;
+  /** The member's own, for this activity. */
+  registrations: OwnRegistration[];
+  /** What became of the request that this phone has stored; null until that is known. */
+  lookup: FreeOriginalLookup | null;
+  /** This phone has taken over a paid registration that was made elsewhere, so it can have no free original. */
+  hasPaidJournal: boolean;
+  draft: RegistrationDraft;
+}
+
+export const showsOriginal = ({ hasPaidJournal }: ActivityPageState): boolean =>
+  androidFreeActivityOriginalRecoveryEnabled() && !hasPaidJournal;
+
+/** While a free original exists or may exist, nothing can be typed and no ticket can be bought. */
+export function isHeldByOriginal(state: ActivityPageState): boolean {
+  if (!showsOriginal(state)) return false;
+  const { lookup } = state;
+  return !lookup || lookup.state === 'unknown' || (lookup.state !== 'empty' && lookup.amountMinor === 0);
+}
