@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 
 import { idOf } from '../ids';
 import { pictureUrl } from '../pictures/pictureUrl';
@@ -104,8 +104,14 @@ export function ownView(account: Account) {
     phoneMasked: `${account.phone.slice(0, 3)}****${account.phone.slice(-4)}`,
     phoneVerified: true,
     passwordConfigured: account.password !== null,
+    profileRevision: profileRevisionOf(account),
   };
 }
+
+export const profileRevisionOf = ({ id, nickname, bio, avatarUrl }: Account): string =>
+  createHash('sha256')
+    .update(JSON.stringify([id, nickname, bio, avatarUrl]))
+    .digest('hex');
 
 /** The writer of something, as everyone sees them. */
 export function publisherView({ accounts }: Pick<World, 'accounts'>, accountId: string) {

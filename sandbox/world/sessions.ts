@@ -15,8 +15,8 @@ function createSessions() {
     close(token: string): void {
       accounts.delete(token);
     },
-    closeAllOf(account: Account): void {
-      for (const [token, owner] of accounts) if (owner === account) accounts.delete(token);
+    closeAllOf(account: Account, kept?: string | null): void {
+      for (const [token, owner] of accounts) if (owner === account && token !== kept) accounts.delete(token);
     },
   };
 }

@@ -10,5 +10,5 @@ export interface User {
   phoneMasked: string;
   phoneVerified: boolean;
   passwordConfigured: boolean;
-  profileRevision?: string;
+  profileRevision?: string | null;
 }

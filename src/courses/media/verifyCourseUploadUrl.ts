@@ -1,13 +1,11 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { parseUrl } from '../../core/url';
+import { isBareHttps, parseUrl } from '../../core/url';
 
 const LOCAL_HOST = /^(localhost|127\.|0\.|10\.|192\.168\.|169\.254\.|172\.(1[6-9]|2\d|3[01])\.)/i;
 
 /** Whether an address is HTTPS on the usual port, without a user or a fragment. `url` is the parsed `text`. */
 export function isPlainHttps(text: string, url: URL): boolean {
-  // The parser drops an empty user, so the text is asked as well.
-  const hasUser = /^https:\/\/[^/?#]*@/i.test(text) || url.username !== '' || url.password !== '';
-  return url.protocol === 'https:' && !hasUser && url.port === '' && url.hash === '';
+  return isBareHttps(text) && url.port === '';
 }
 
 /** Refuses an address from the server that no file may be sent to, and that may not be kept as a reference. */
