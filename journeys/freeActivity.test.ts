@@ -4,21 +4,19 @@ import { endRegistration, register } from '../sandbox/world/registrations';
 import { startPhone } from './phone';
 
 const phone = startPhone();
-const { button, field, tab, text } = phone;
+const { button, field, text } = phone;
 const REGISTER = 'POST /activities/{id}/register';
 
-async function openActivity(title: string) {
-  await tab('社群').click();
-  await button('发现更多').click();
-  await text(phone.sandbox.world.communities.garden.name).first().click();
-  await text(title).click();
+async function openActivity(id: string) {
+  await phone.openLink(`activities/${id}`);
+  await button('查看票种与报名条件').click();
 }
 
 test('a member loses the last seat and the reply, waits, moves up and cancels', async () => {
   const { world, faults, sent } = phone.sandbox;
   const activity = world.activities.titled('去菜场认菜');
   await phone.signIn(world.accounts.lin);
-  await openActivity(activity.title);
+  await openActivity(activity.id);
   await text(/跟着走 · 免费 · 剩余 1/).click();
   await field('参加人姓名').fill('林小满');
   await field('参加人手机号').fill('13800000001');
@@ -31,7 +29,8 @@ test('a member loses the last seat and the reply, waits, moves up and cancels', 
 
   endRegistration(world, quicker);
   await phone.restart();
-  await openActivity(activity.title);
+  await phone.tab('社群').waitFor();
+  await openActivity(activity.id);
   await text('原报名已核对，请以当前报名状态为准').waitFor();
   await text(/^签到码：/).waitFor();
 
