@@ -40,7 +40,9 @@ export const orderRoutes = routes({
   },
 
   'GET /orders/mine/recovery': (request, world) => {
-    const sale = originalOf<Sale>(request, world, 'POST /orders');
+    const sale =
+      originalOf<Sale>(request, world, 'POST /orders') ??
+      originalOf<Sale>(request, world, 'POST /commerce/app-orders');
     return {
       status: sale ? 'found' : 'not_found',
       canCreateNewOrder: false,

@@ -4,10 +4,25 @@ import { found, oncePerKey } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import type { PostPurchase } from '../world/posts';
+import { goods } from '../world/goods';
+import { isUnlocked, type PostPurchase } from '../world/posts';
 
 const purchaseOf = (world: World, account: Account, postId: string) =>
   world.postPurchases.find((one) => one.postId === postId && one.userId === account.id) ?? null;
+
+goods.add('paid_post', {
+  virtual: true,
+  offer({ account, body }, world) {
+    const post = found(world.posts.byId(String(body.subjectId)), 'POST_NOT_FOUND', '图文不存在');
+    const { offerId, priceMinor } = found(post.paid, 'PAID_POST_NOT_FOUND', '付费内容不存在');
+    if ((body.expectedOfferId ?? offerId) !== offerId || isUnlocked(world, post, account)) {
+      throw refuse(409, 'OFFER_CHANGED', '报价或授权已变化');
+    }
+    const { id: subjectId, title: subjectTitle, communityId } = post;
+    // The paid order itself unlocks the post.
+    return { subjectId, subjectTitle, communityId, priceMinor, deliver() {} };
+  },
+});
 
 /** Posts that are sold for diamonds. */
 export const paidPostRoutes = routes({

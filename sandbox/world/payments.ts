@@ -77,6 +77,8 @@ function createPayments(cashier: Cashier, now: () => number, onPaid: (sale: Sale
   return {
     /** All sales, newest first. */
     sales,
+    /** The communities whose merchant can't take money at present. */
+    closedMerchants: new Set<string>(),
 
     sell({ priceMinor, deliver, ...fields }: NewOrder): Sale {
       const order: BusinessOrder = {

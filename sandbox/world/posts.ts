@@ -176,14 +176,24 @@ function createComments(
   return comments;
 }
 
+/** Whether the reader wrote the post, or has paid for it with diamonds or with money. */
+export function isUnlocked(world: World, { id, authorId }: Post, reader: Account): boolean {
+  return (
+    authorId === reader.id ||
+    world.postPurchases.some(
+      (one) => one.postId === id && one.userId === reader.id && one.status === 'paid',
+    ) ||
+    world.payments.sales.some(
+      ({ order }) => order.subjectId === id && order.buyerUserId === reader.id && order.status === 'paid',
+    )
+  );
+}
+
 /** A post as a reader sees it. */
 export function postView(world: World, post: Post, reader: Account) {
   const { id, communityId, authorId, title, body, contentColumn, featured, createdAt, likes, saves } = post;
   const { paid, attachments } = post;
-  const isBought = world.postPurchases.some(
-    (one) => one.postId === id && one.userId === reader.id && one.status === 'paid',
-  );
-  const unlocked = authorId === reader.id || isBought;
+  const unlocked = isUnlocked(world, post, reader);
   return {
     id,
     communityId,

@@ -56,7 +56,8 @@ export function createOriginalLookup<Input extends { idempotencyKey: string }, A
   };
 }
 
-function queryText(query: Record<string, string | undefined>): string {
+/** "?" and the parameters that are given, in their order. */
+export function queryText(query: Record<string, string | undefined>): string {
   const given = Object.entries(query).filter(([, value]) => value !== undefined);
   const text = given.map(([name, value]) => `${name}=${encodeURIComponent(value!)}`).join('&');
   return text && `?${text}`;

@@ -12,6 +12,10 @@ export const PAYMENT_ORDER_STATUSES = [
 ] as const;
 export type PaymentOrderStatus = (typeof PAYMENT_ORDER_STATUSES)[number];
 
+/** Whether a payment order can still be paid, or closed. */
+export const isOpenPayment = ({ status }: { status: PaymentOrderStatus }): boolean =>
+  status === 'created' || status === 'paying';
+
 const APP_PAYMENT = {
   provider: 'wechat',
   channel: 'wechat',

@@ -82,6 +82,15 @@ export function readNativeCommerceCapability(reply: unknown, asked: unknown): Na
   throw new NativeCommerceError();
 }
 
+/** Whether the product may be sold, with its money going this way. */
+export const allowsRoute = (
+  capability: NativeCommerceCapability | null,
+  route: NativeCommerceRoute,
+): boolean =>
+  capability?.allowed === true &&
+  capability.collectionScene === route.collectionScene &&
+  capability.providerMode === route.providerMode;
+
 /** What a purchase screen says of it; null where WeChat payments aren't open at all. */
 export function nativeCommerceCapabilityMessage(capability: NativeCommerceCapability | null): string {
   if (!capability) return '应用内微信付款尚未开放，可先查看已有订单。';

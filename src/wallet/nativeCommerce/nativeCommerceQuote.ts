@@ -37,6 +37,9 @@ export interface NativeCommerceRoute {
 
 export type NativeCommerceQuote = NativeCommerceChoice & NativeCommerceRoute;
 
+export const payeeTypeOf = ({ collectionScene }: NativeCommerceRoute) =>
+  collectionScene === 'platform_direct' ? 'official' : 'merchant';
+
 const PRODUCT_FIELDS = ['productType', 'productId', 'communityId'];
 /** Quotes are compared as JSON text, so this order is part of the stored format. */
 const QUOTE_FIELDS = [

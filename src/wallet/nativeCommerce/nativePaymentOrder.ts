@@ -6,7 +6,12 @@ import {
 import { paidPostUuid } from '../../core/ids';
 import { isOneOf } from '../../core/json';
 import { PLATFORM_MERCHANT_ID } from '../../core/settings';
-import { isAppPayment, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentOrder';
+import {
+  isAppPayment,
+  isOpenPayment,
+  PAYMENT_ORDER_STATUSES,
+  type PaymentOrderStatus,
+} from '../paymentOrder';
 import { isPayableAttempt, readRechargeAttempt, type RechargeAttempt } from '../recharge/rechargeReplies';
 import { NativeCommerceError } from './nativeCommerceError';
 import { type NativeCommerceQuote, nativeRecord } from './nativeCommerceQuote';
@@ -84,11 +89,7 @@ export function nativePaymentSdkRequest(
   now = Date.now(),
 ): WechatPayRequest {
   assertNativePaymentBinding(payment, inspection);
-  if (
-    (payment.status !== 'created' && payment.status !== 'paying') ||
-    attempt.paymentOrderId !== payment.id ||
-    !isPayableAttempt(attempt, now)
-  ) {
+  if (!isOpenPayment(payment) || attempt.paymentOrderId !== payment.id || !isPayableAttempt(attempt, now)) {
     throw new NativeCommerceError('原支付尝试暂不可用，请查询原订单');
   }
   return readBoundWechatSdkAction(attempt.clientAction, inspection.binding, now);

@@ -36,7 +36,7 @@ const ORDER_STATUSES = [
   'cancelled',
   'closed',
 ] as const;
-const COMMERCE_STATUSES = ['pending', 'succeeded', 'failed'] as const;
+export const COMMERCE_STATUSES = ['pending', 'succeeded', 'failed'] as const;
 
 type OriginalChannel = 'wechat' | 'google_play';
 

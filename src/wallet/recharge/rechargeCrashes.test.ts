@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
-import { createSandbox, type Sandbox } from '../../../sandbox/sandbox';
 import { type Life, surviveCrashes } from '../../core/testing/crashes';
+import { sandboxWithBuyer } from '../../core/testing/sandboxWithBuyer';
 
 /** The app with the recharge on its screen. */
 async function openRecharge({ account, token }: Life) {
@@ -18,29 +18,13 @@ async function openRecharge({ account, token }: Life) {
   });
 }
 
-/** The member cancels first and then pays, while the app waits: it can die before each decision and after. */
-function sandboxWithMember(): Sandbox {
-  const sandbox = createSandbox();
-  const { cashier } = sandbox.world;
-  return {
-    ...sandbox,
-    handle(request) {
-      const [opening] = cashier.openings;
-      if (opening && request.url.endsWith(opening.id)) {
-        cashier.decide(opening, opening.order.openings === 1 ? 'cancel' : 'pay');
-      }
-      return sandbox.handle(request);
-    },
-  };
-}
-
 const FOUND = { idle: 'nothing', pending: 'pending', credited: 'done', failed: 'nothing' } as const;
 
 test(
   'killed anywhere, in WeChat too, a recharge is paid once and its diamonds come',
   () =>
     surviveCrashes({
-      sandbox: sandboxWithMember,
+      sandbox: () => sandboxWithBuyer(({ order }) => (order.openings === 1 ? 'cancel' : 'pay')),
       async write(life) {
         const client = await openRecharge(life);
         const { packs } = await client.catalogue();
