@@ -35,7 +35,6 @@ export function coursePages(shell: Shell): Pick<CourseRouteStackProps, 'renderDi
           ),
           renderOwnReview: (onUpdated) => (
             <Part>
-              {!isBuilt('AndroidCourseReviewEntry') && <Notice>暂时还不能在这里写评价。</Notice>}
               <LoadedScreen
                 name="AndroidCourseReviewEntry"
                 given={{

@@ -18,6 +18,7 @@ export const screenTable: ScreenTable = {
   AndroidActivitiesScreen: () => import('../../activities/page/AndroidActivitiesScreen'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
+  AndroidCourseReviewEntry: () => import('../../courses/review/AndroidCourseReviewEntry'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
   AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
