@@ -39,13 +39,13 @@ export interface ClosedKey {
 export const diamondPriceOf = ({ priceMinor }: Course): number => priceMinor * DIAMONDS_PER_FEN;
 
 /** Who paid which of their courses with diamonds, at a time when the app still let them. */
-const EARLIER: [nickname: string, course: string][] = [
-  ['林小满', '阳台种菜第一年'],
+const EARLIER: [nickname: string, course: string, refundedDiamonds?: number][] = [
+  ['林小满', '阳台种菜第一年', 1280],
   ['陈知远', '写读书笔记：从抄一句话到写一页纸'],
 ];
 
 function createCoursePurchases({ accounts, courses, learning }: World) {
-  const all = EARLIER.map(([nickname, title]): CourseDiamondPurchase => {
+  const all = EARLIER.map(([nickname, title, refundedDiamonds = 0]): CourseDiamondPurchase => {
     const name = `diamond purchase of ${title} by ${nickname}`;
     const userId = accounts.named(nickname).id;
     const course = courses.titled(title);
@@ -58,7 +58,7 @@ function createCoursePurchases({ accounts, courses, learning }: World) {
       operationKey: idOf(`key of ${name}`),
       entitlementId: entitlement.id,
       diamondAmount: diamondPriceOf(course),
-      refundedDiamonds: 0,
+      refundedDiamonds,
       paidAt: entitlement.startsAt,
     };
   });

@@ -32,6 +32,12 @@ export function androidDateTime(value: unknown): string {
   return write(at.getFullYear(), at.getMonth() + 1, at.getDate(), at.getHours(), at.getMinutes());
 }
 
+/** The day in the phone's own time zone: 2026/5/1. */
+export function shortDate(time: string): string {
+  const day = new Date(time);
+  return `${day.getFullYear()}/${day.getMonth() + 1}/${day.getDate()}`;
+}
+
 /** Date and time in Beijing, wherever the phone is. */
 export function androidActivityDateTime(value: unknown): string {
   const instant = readInstant(value, true);

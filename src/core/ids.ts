@@ -27,6 +27,10 @@ export const isWithdrawalKey = (value: unknown): value is string => matches(/^[A
 export const isRequestKey = (value: unknown): value is string =>
   matches(/^[ -~\u0080-\uffff]{8,128}$/, value);
 
+/** Key of a registration or a refund request, which also stands in the path of its lookup. */
+export const isLookupKey = (value: unknown): value is string =>
+  matches(/^[A-Za-z0-9][A-Za-z0-9_.:-]{15,127}$/, value);
+
 /** An id that can stand in a storage key. */
 export const isStorageId = (value: unknown): value is string => matches(/^[A-Za-z0-9_-]{1,100}$/, value);
 

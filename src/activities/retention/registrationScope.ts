@@ -1,4 +1,4 @@
-import { isLowerCaseUuid } from '../../core/ids';
+import { isLookupKey, isLowerCaseUuid } from '../../core/ids';
 import { hexUnits } from '../../core/journal/keySpellings';
 import { type Checked, is } from '../../core/shape';
 import { parseUrl } from '../../core/url';
@@ -18,7 +18,7 @@ export const scopeFields = { ...ownerFields, communityId: isLowerCaseUuid, activ
 
 export const registrationOwner = is.record(ownerFields);
 export const registrationScope = is.record(scopeFields);
-export const registrationRequestKey = is.matching(/^[A-Za-z0-9][A-Za-z0-9_.:-]{15,127}$/);
+export const registrationRequestKey = is.either(isLookupKey);
 
 /** One account on one server. */
 export type RegistrationOwner = Checked<typeof registrationOwner>;

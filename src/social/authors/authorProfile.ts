@@ -1,3 +1,4 @@
+import { isDateTime, shortDate } from '../../core/dateTime';
 import { recordOf } from '../../core/json';
 import { isFilledText, textOf } from '../../core/text';
 
@@ -28,7 +29,5 @@ export function readAuthorProfile(reply: unknown, authorId: string): AuthorProfi
 
 /** The day in the phone's own time zone. */
 export function joinedText(memberSince: string): string {
-  const day = new Date(memberSince);
-  if (Number.isNaN(day.getTime())) return '加入时间暂未提供';
-  return `加入于 ${day.getFullYear()}/${day.getMonth() + 1}/${day.getDate()}`;
+  return isDateTime(memberSince) ? `加入于 ${shortDate(memberSince)}` : '加入时间暂未提供';
 }

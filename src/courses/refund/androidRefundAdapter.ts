@@ -1,0 +1,21 @@
+import { apiRequest } from '../../core/api';
+import { scopedRequest } from '../../core/request/scopedRequest';
+import {
+  androidCourseDiamondContractEnabled,
+  androidCourseDiamondDebitEnabled,
+} from '../purchase/courseDiamondFlags';
+import type { CourseRefundAdapter } from './refundAdapter';
+
+/** On Android, purchases come from the server's history alone. */
+export const androidRefundAdapter = (token: string): CourseRefundAdapter => ({
+  focused: true,
+  flags: () => ({ recovery: androidCourseDiamondContractEnabled, submit: androidCourseDiamondDebitEnabled }),
+  readPurchase: async () => null,
+  request(path, init, current) {
+    const check = () => {
+      if (!current()) throw new Error('当前课程页面已变化');
+    };
+    const fixed = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
+    return scopedRequest({ request: apiRequest, token, check }, fixed)(path, init);
+  },
+});
