@@ -26,7 +26,12 @@ goods.add('paid_post', {
 
 /** Posts that are sold for diamonds. */
 export const paidPostRoutes = routes({
-  'GET /posts/paid-capabilities': () => ({ diamondPaymentsEnabled: true, paymentsEnabled: false }),
+  'GET /posts/paid-capabilities': () => ({
+    diamondPaymentsEnabled: true,
+    paymentsEnabled: true,
+    publishingEnabled: true,
+    privateAttachmentsEnabled: true,
+  }),
 
   'GET /posts/{id}/diamond-purchase': ({ account, params }, world) => purchaseOf(world, account, params.id),
 

@@ -7,6 +7,7 @@ import { type Account, type Accounts, publisherView } from './accounts';
 import { badgesOf } from './badges';
 import { chance, pick } from './chance';
 import type { Communities, Community } from './communities';
+import { paidFileView } from './paidFiles';
 import { createReactions, reactionCount, type Reactions } from './reactions';
 import { type Piece, textLines } from './readText';
 import { recordsOf } from './records';
@@ -130,7 +131,8 @@ function createPost(piece: Piece, community: Community, accounts: Accounts, now:
       ? {
           offerId: idOf(`offer of ${name}`),
           diamondAmount: diamonds,
-          priceMinor: diamonds * 10,
+          // A diamond costs one fen.
+          priceMinor: diamonds,
           protectedBody,
         }
       : null,
@@ -216,7 +218,7 @@ export function postView(world: World, post: Post, reader: Account) {
       diamondAmount: paid.diamondAmount,
       unlocked,
       protectedBody: unlocked ? paid.protectedBody : null,
-      attachments: [],
+      attachments: unlocked ? world.paidFiles.filter(({ postId }) => postId === id).map(paidFileView) : [],
     },
     badges: badgesOf(world, authorId, communityId),
   };

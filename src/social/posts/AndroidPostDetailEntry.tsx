@@ -1,9 +1,9 @@
-import { isUuidText } from '../../core/ids';
+import { isStorageId, isUuidText } from '../../core/ids';
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { Button, Notice, Screen } from '../../ui/widgets';
-import { ClosedPaidContent } from '../paid/ClosedPaidContent';
+import { usePaidContent } from '../paid/usePaidContent';
 import { PostDetailScreen } from './PostDetailAndroid';
 
 export interface AndroidPostDetailEntryProps {
@@ -13,12 +13,14 @@ export interface AndroidPostDetailEntryProps {
   postId: string;
   navigate: Navigate;
   access?: AccessContext | null;
+  /** Whether money may move now. */
+  paidContentEnabled?: boolean;
 }
 
 /** Opens a post, anew for each account, session and post. */
 export function AndroidPostDetailEntry(props: AndroidPostDetailEntryProps) {
-  const { accountId, token, postId, navigate, access = null } = props;
-  if (!isUuidText(postId)) {
+  const { accountId, token, postId, navigate } = props;
+  if (!isUuidText(postId) || !isStorageId(accountId)) {
     return (
       <Screen>
         <Notice danger>暂时无法打开内容，请返回列表重试。</Notice>
@@ -28,13 +30,21 @@ export function AndroidPostDetailEntry(props: AndroidPostDetailEntryProps) {
   }
   return (
     <OpaqueRenderScope identity={JSON.stringify([accountId, token, postId])}>
-      <PostDetailScreen
-        token={token}
-        postId={postId}
-        navigate={navigate}
-        access={access}
-        renderPaidContent={(post) => <ClosedPaidContent post={post} />}
-      />
+      <ScopedPost {...props} />
     </OpaqueRenderScope>
+  );
+}
+
+function ScopedPost({ access = null, paidContentEnabled = false, ...props }: AndroidPostDetailEntryProps) {
+  const { token, postId, navigate } = props;
+  const renderPaidContent = usePaidContent({ ...props, paidContentEnabled });
+  return (
+    <PostDetailScreen
+      token={token}
+      postId={postId}
+      navigate={navigate}
+      access={access}
+      renderPaidContent={renderPaidContent}
+    />
   );
 }

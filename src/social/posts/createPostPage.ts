@@ -4,6 +4,7 @@ import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
 import { appLifecycle } from '../../platform/appLifecycle';
+import { openDialog } from '../../platform/dialogs';
 import { isInForeground } from '../../platform/foreground';
 import { type PostDetail, readPostDetail } from './postDetail';
 import type { PostInteractionBinding } from './useAndroidPostInteraction';
@@ -105,7 +106,8 @@ export function createPostPage(ports: PostPagePorts) {
       isOpen = true;
       const stopStates = appLifecycle.onState((next) => follow(next === 'active'));
       const stopFocus = appLifecycle.onWindowFocus((focused) => {
-        if (focused === isFocused) return;
+        // On a phone the app's own dialog takes the focus too, and its yes needs the post to stay verified.
+        if (focused === isFocused || (!focused && openDialog())) return;
         isFocused = focused;
         if (focused) reload();
         else stopReading();

@@ -55,7 +55,7 @@ test.each([
   Object.assign(sandbox.world.cashier, { appFirst, next: ['pay'] });
   const onRefresh = vi.fn(refresh);
   await review({ onRefresh });
-  for (const text of [order().subjectTitle, '收款方：山野徒步社工作室', '¥30.00']) screen.getByText(text);
+  for (const text of [order().subjectTitle, '收款方：山野徒步社工作室', '¥3.00']) screen.getByText(text);
   await press('确认并前往微信');
   await screen.findByText(end);
   expect(onRefresh).toHaveBeenCalledOnce();

@@ -15,6 +15,8 @@ export interface PaidPostContext extends ClientContext {
   canDebit: () => boolean;
 }
 
+export type PaidPostClient = ReturnType<typeof createAndroidPaidPostClient>;
+
 /** Buys posts with diamonds. Its caller keeps a journal and lets one purchase of a post run at a time. */
 export function createAndroidPaidPostClient(context: PaidPostContext) {
   const { token, isCurrent, canDebit } = context;
