@@ -39,7 +39,12 @@ const TEXTS: [post: string, fileName: string, status: PaidFile['status'], text: 
     '第一组，开胃：三本薄的。\n第二组，要一点耐心：建议画地图。\n第三组，留到冬天。\n',
   ],
   [BOOKS, '第二年的讨论记录.txt', 'pending', '一月：到了十四个人，说了三个小时，没有结论。\n'],
-  [BOOKS, '扫描的书页.txt', 'rejected', '第一章的前十页。\n'],
+  [
+    BOOKS,
+    '扫描的书页.txt',
+    'rejected',
+    '第一章的前十页，是从图书馆那一本上一页一页抄下来的，只给读书会自己人看。\n',
+  ],
 ];
 
 export function paidFileView({ id, fileName, mimeType, status, bytes }: PaidFile) {

@@ -120,5 +120,5 @@ function AttachmentList({ token, paid }: { token: string; paid: PaidAttachments 
 }
 
 const useStyles = paletteStyles((palette) => ({
-  file: { ...socialTypography.label, color: palette.text, marginVertical: 6 },
+  file: { ...socialTypography.label, color: palette.text, marginTop: 14 },
 }));

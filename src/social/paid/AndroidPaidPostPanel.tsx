@@ -90,7 +90,8 @@ function PaidPostPanelContent(props: Omit<AndroidPaidPostPanelProps, 'post'> & {
         onPress={() => setExpanded(!expanded)}
         style={styles.toggle}
       >
-        <Text style={styles.note}>{`${detailsLabel} ${expanded ? '˄' : '›'}`}</Text>
+        <Text style={styles.note}>{detailsLabel}</Text>
+        <Text style={[styles.note, expanded && styles.upward]}>›</Text>
       </Pressable>
       {expanded && (
         <View style={styles.details}>
@@ -112,7 +113,9 @@ const useStyles = paletteStyles((palette) => ({
   part: { marginTop: 20, paddingTop: 16, borderTopWidth: 1, borderTopColor: palette.separator },
   heading: { ...socialTypography.sectionTitle, color: palette.text },
   body: { ...socialTypography.body, lineHeight: 28, marginVertical: 8, color: palette.text },
-  toggle: { minHeight: 48, justifyContent: 'center' },
+  toggle: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  // Not every font has an arrowhead that points up.
+  upward: { transform: [{ rotate: '-90deg' }] },
   details: { gap: 6, marginBottom: 8 },
   note: { ...socialTypography.meta, color: palette.secondaryText },
 }));
