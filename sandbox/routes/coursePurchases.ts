@@ -3,6 +3,7 @@ import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { membershipOf } from '../world/communities';
 import type { Course } from '../world/courses';
+import { goods } from '../world/goods';
 import { entitlementView, grantCourse, heldEntitlement } from '../world/learning';
 import { courseOf } from './courses';
 
@@ -15,6 +16,20 @@ export function courseForSale(world: World, account: Account, id: string): Cours
   }
   return course;
 }
+
+goods.add('course', {
+  virtual: true,
+  offer({ account, body }, world) {
+    const course = courseForSale(world, account, String(body.subjectId));
+    return {
+      subjectId: course.id,
+      subjectTitle: course.title,
+      communityId: course.communityId,
+      priceMinor: course.priceMinor,
+      deliver: () => grantCourse(world, account.id, course),
+    };
+  },
+});
 
 /** Courses that cost nothing. They are for the members of their community. */
 export const courseClaimRoutes = routes({

@@ -1,8 +1,7 @@
 import { type ReactNode, Suspense } from 'react';
 
 import type { CourseRouteStackProps } from '../../courses/stack/AndroidCourseRouteStack';
-import { Notice } from '../../ui/widgets';
-import { isBuilt, LoadedScreen } from './LoadedScreen';
+import { LoadedScreen } from './LoadedScreen';
 import type { Shell } from './screenArguments';
 
 /** The two pages of a course, and what other areas put into them. */
@@ -19,7 +18,6 @@ export function coursePages(shell: Shell): Pick<CourseRouteStackProps, 'renderDi
           navigate,
           renderAcquisition: (course, onGranted) => (
             <Part key={course.id}>
-              {!isBuilt('AndroidFreeCourseClaim') && <Notice>课程暂时还不能在这里领取或购买。</Notice>}
               <LoadedScreen
                 name="AndroidFreeCourseClaim"
                 given={{

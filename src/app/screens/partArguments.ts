@@ -1,6 +1,6 @@
-import type { CourseRecord } from '../../courses/course';
 import type { CourseDetailProps } from '../../courses/detail/CourseDetailScreen';
 import type { CourseLessonProps } from '../../courses/lesson/CourseLessonScreen';
+import type { AcquisitionProps } from '../../courses/purchase/acquisitionProps';
 import type { User } from '../../navigation/user';
 
 /** What components of the table are given that no route names. */
@@ -11,15 +11,7 @@ export interface PartArguments {
   };
   CourseDetailScreen: CourseDetailProps;
   CourseLessonScreen: CourseLessonProps;
-  AndroidFreeCourseClaim: {
-    accountId: string;
-    token: string;
-    course: CourseRecord;
-    onGranted: () => Promise<void>;
-    onRecharge: () => void;
-    /** Without an id, the list of all orders. */
-    onOrders: (orderId?: string) => void;
-  };
+  AndroidFreeCourseClaim: Required<AcquisitionProps>;
   AndroidCourseReviewEntry: {
     accountId: string;
     token: string;

@@ -21,6 +21,7 @@ export const screenTable: ScreenTable = {
   AndroidCourseReviewEntry: () => import('../../courses/review/AndroidCourseReviewEntry'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
   AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
+  AndroidFreeCourseClaim: () => import('../../courses/purchase/AndroidFreeCourseClaim'),
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
   AndroidSearchScreen: () => import('../../social/search/AndroidSearchScreen'),
