@@ -19,6 +19,7 @@ export interface CheckboxProps {
   quiet?: boolean;
   /** What a screen reader says in place of the label. */
   spokenLabel?: string;
+  maxFontSizeMultiplier?: number;
   testID?: string;
 }
 
@@ -37,10 +38,14 @@ export function Checkbox(props: CheckboxProps) {
       testID={props.testID}
     >
       <View style={disabled && styles.disabled}>
-        <Text style={quiet ? styles.quiet : styles.label}>
+        <Text maxFontSizeMultiplier={props.maxFontSizeMultiplier} style={quiet ? styles.quiet : styles.label}>
           <Text style={styles.mark}>{checked ? on : off}</Text> {label}
         </Text>
-        {hint ? <Text style={styles.quiet}>{hint}</Text> : null}
+        {hint ? (
+          <Text maxFontSizeMultiplier={props.maxFontSizeMultiplier} style={styles.quiet}>
+            {hint}
+          </Text>
+        ) : null}
       </View>
     </Pressable>
   );
