@@ -79,8 +79,9 @@ export const registrationRoutes = routes({
       const completedAt = world.timestamp();
       world.registrations.requests.push({ key, body: text, registration, completedAt, state: 'completed' });
     }
+    const outcome = registration.status === 'pending_payment' ? 'checkout_required' : registration.status;
     return {
-      outcome: known ? 'already_registered' : registration.status,
+      outcome: known ? 'already_registered' : outcome,
       registration: registrationView(world, registration),
     };
   },

@@ -21,7 +21,7 @@ const registrationFields = is
 
 const mismatch = () => new FreeEntryIntentError('活动资料不匹配，请重新查询');
 
-function readRegistrationFields(value: unknown) {
+export function readRegistrationFields(value: unknown) {
   if (!Array.isArray(value)) throw mismatch();
   return registrationFields.require(
     value,
@@ -66,6 +66,9 @@ export const ticketOf = ({ tickets }: ActivityPageRecord, ticketId: string | nul
   tickets.find(({ id }) => id === ticketId);
 
 /** Whether a seat or a place on the waiting list can be had; null when the server hasn't said. */
-export function hasRoom({ waitlistEnabled }: ActivityPageRecord, { remaining }: ActivityPageTicket) {
+export function hasRoom(
+  { waitlistEnabled }: Pick<ActivityPageRecord, 'waitlistEnabled'>,
+  { remaining }: ActivityPageTicket,
+) {
   return remaining === null || waitlistEnabled === null ? null : remaining > 0 || waitlistEnabled;
 }

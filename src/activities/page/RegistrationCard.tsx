@@ -5,7 +5,7 @@ import { Button, Card, Notice, SectionTitle } from '../../ui/widgets';
 import { type ActivityPageRecord, ticketOf } from '../free/activityPageRecord';
 import { isCancellable, type OwnRegistration } from '../free/ownRegistration';
 import { activityCancellationMessage } from '../registration/registrationWindows';
-import { PaidTicketsMissing } from './PaidTicketsMissing';
+import { AndroidActivityCashPurchase } from '../tickets/AndroidActivityCashPurchase';
 import { isHeldByOriginal } from './activityPageState';
 import type { ActivityPage } from './useActivityPage';
 import { usePageStyles } from './usePageStyles';
@@ -42,7 +42,7 @@ export function RegistrationCard({ page, activity, registration, paidPanel }: Re
           <Button title="取消免费报名" variant="light" disabled={page.busy} onPress={() => page.cancel(id)} />
         ))}
       {amountMinor > 0 && status === 'pending_payment' && !isHeldByOriginal(page.state) && (
-        <PaidTicketsMissing
+        <AndroidActivityCashPurchase
           {...paidPanel}
           communityId={activity.communityId}
           ticketId={registration.ticketTypeId}

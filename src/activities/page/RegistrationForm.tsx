@@ -8,7 +8,7 @@ import {
   androidFreeActivityRegistrationEnabled,
 } from '../free/createAndroidFreeActivityRegistrationClient';
 import { activityRegistrationMessage } from '../registration/registrationWindows';
-import { PaidTicketsMissing } from './PaidTicketsMissing';
+import { AndroidActivityCashPurchase } from '../tickets/AndroidActivityCashPurchase';
 import { isHeldByOriginal } from './activityPageState';
 import { AttendeeFields } from './AttendeeFields';
 import type { ActivityPage } from './useActivityPage';
@@ -92,7 +92,7 @@ function PaidEntry({
     return <Notice>原免费报名仍待核对，请查询原报名；不会转为付费报名。</Notice>;
   if (ticket.priceMinor === null) return <Notice>报名资料暂不完整，请刷新活动后再试。</Notice>;
   return (
-    <PaidTicketsMissing
+    <AndroidActivityCashPurchase
       {...paidPanel}
       communityId={activity.communityId}
       ticketId={ticket.id}
