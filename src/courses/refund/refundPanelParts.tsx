@@ -62,5 +62,5 @@ export const useRefundStyles = paletteStyles((palette) => ({
     borderTopColor: palette.separator,
   },
   strong: { ...socialTypography.author, marginVertical: 4, color: palette.text },
-  line: { ...socialTypography.meta, marginVertical: 4, color: palette.secondaryText },
+  line: { ...socialTypography.meta, marginTop: 8, marginBottom: 4, color: palette.secondaryText },
 }));
