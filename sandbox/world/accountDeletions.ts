@@ -1,0 +1,44 @@
+import { idOf } from '../ids';
+import { addToWorld, type World } from '../world';
+import { membershipOf } from './communities';
+import { DAY_MS, timeText } from './time';
+
+export interface AccountDeletion {
+  requestId: string;
+  status: 'processing' | 'completed' | 'failed';
+  requestedAt: string;
+  completedAt: string | null;
+}
+
+export const ownedCommunities = ({ communities }: World, accountId: string) =>
+  communities.all.filter((community) => membershipOf(community, accountId)?.role === 'owner');
+
+function createAccountDeletions(world: World) {
+  const [waiting, turnedDown] = world.accounts.all
+    .filter(({ id }) => ownedCommunities(world, id).length === 0)
+    .filter(({ joinedAt }) => Date.parse(joinedAt) < world.startedAt - 7 * DAY_MS)
+    .slice(-2);
+  const earlier = (status: AccountDeletion['status'], daysAgo: number): AccountDeletion => ({
+    requestId: idOf(`deletion ${status}`),
+    status,
+    requestedAt: timeText(world.startedAt - daysAgo * DAY_MS),
+    completedAt: null,
+  });
+  return {
+    /** Two people who have asked before the world began. */
+    waiting: waiting!,
+    turnedDown: turnedDown!,
+    byAccount: new Map([
+      [waiting!.id, earlier('processing', 1)],
+      [turnedDown!.id, earlier('failed', 6)],
+    ]),
+  };
+}
+
+declare module '../world' {
+  interface World {
+    accountDeletions: ReturnType<typeof createAccountDeletions>;
+  }
+}
+
+addToWorld('accountDeletions', createAccountDeletions);
