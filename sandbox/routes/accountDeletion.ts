@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto';
 
 import { refuse, routes } from '../route';
 import type { World } from '../world';
-import { type AccountDeletion, ownedCommunities } from '../world/accountDeletions';
+import type { AccountDeletion } from '../world/accountDeletions';
 import { type Account, ownView } from '../world/accounts';
-import { memberCount } from '../world/communities';
+import { memberCount, ownedCommunities } from '../world/communities';
 
 const receiptOf = (deletion: AccountDeletion) => ({
   ...deletion,

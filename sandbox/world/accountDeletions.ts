@@ -1,6 +1,6 @@
 import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
-import { membershipOf } from './communities';
+import { ownedCommunities } from './communities';
 import { DAY_MS, timeText } from './time';
 
 export interface AccountDeletion {
@@ -9,9 +9,6 @@ export interface AccountDeletion {
   requestedAt: string;
   completedAt: string | null;
 }
-
-export const ownedCommunities = ({ communities }: World, accountId: string) =>
-  communities.all.filter((community) => membershipOf(community, accountId)?.role === 'owner');
 
 function createAccountDeletions(world: World) {
   const [waiting, turnedDown] = world.accounts.all

@@ -21,7 +21,7 @@ export interface Community {
   numericId: number;
   name: string;
   description: string;
-  status: 'active' | 'suspended';
+  status: 'pending_review' | 'active' | 'suspended';
   planName: string;
   createdAt: string;
   contentColumns: string[];
@@ -112,6 +112,9 @@ export function membershipOf(community: Community, accountId: string): Membershi
   return community.members.find((member) => member.accountId === accountId) ?? null;
 }
 
+export const ownedCommunities = ({ communities }: World, accountId: string) =>
+  communities.all.filter((community) => membershipOf(community, accountId)?.role === 'owner');
+
 /** Changes whenever the account's memberships, roles or capabilities do, or the status of one of its communities. */
 export function contextVersionOf({ communities }: World, accountId: string): string {
   const rights = communities.of(accountId).map((one) => [one.id, one.status, membershipOf(one, accountId)]);
@@ -122,10 +125,10 @@ export const memberCount = ({ members, otherMembers }: Community): number => mem
 
 const words = (list = '') => list.split('、').filter(Boolean);
 
-function createCommunity(
+export function createCommunity(
   key: string,
   place: number,
-  { name, description, facts }: CommunityText,
+  { name, description, facts }: Pick<CommunityText, 'name' | 'description' | 'facts'>,
   account: (nickname: string) => { id: string },
   now: number,
 ): Community {

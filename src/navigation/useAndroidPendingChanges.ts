@@ -6,13 +6,13 @@ import { useLatest } from './useLatest';
 
 /**
  * Declares a screen's unsaved edits. While `dirty`, leaving asks first and then calls `discard`;
- * while `blocked`, the screen can't be left.
+ * while `blocked`, the screen can't be left. A screen that navigates as its block ends gives a function.
  */
 export function useAndroidPendingChanges(
   screen: AppScreen,
   dirty: boolean,
   discard: () => void,
-  blocked = false,
+  blocked: boolean | (() => boolean) = false,
 ): void {
   const navigation = useContext(AndroidNavigationContext);
   const latest = useLatest({ dirty, discard, blocked });
@@ -22,7 +22,10 @@ export function useAndroidPendingChanges(
     const remove = navigation.register({
       screen,
       dirty: () => live && latest.current.dirty,
-      blocked: () => latest.current.blocked,
+      blocked: () => {
+const given = latest.current.blocked;
+return typeof given === 'function' ? given() : given;
+},
       discard: () => {
         if (live) latest.current.discard();
       },

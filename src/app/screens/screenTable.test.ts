@@ -6,7 +6,6 @@ import { screenOfRoute } from './screenOfRoute';
 
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
 const missing = [
-  'AndroidAccountDeletionScreen',
   'AndroidBlockedUsersScreen',
   'AndroidCommunityReportsScreen',
   'AndroidCourseAuthorScreen',
@@ -20,7 +19,6 @@ const missing = [
   'CommunityReportsScreen',
   'CommunitySettingsScreen',
   'FeedbackScreen',
-  'IOSCreateCommunityScreen',
   'JoinApprovalsScreen',
   'ManageActivitiesScreen',
   'ManageCoursesScreen',

@@ -15,6 +15,7 @@ import type { ScreenArguments } from './screenArguments';
 export const screenTable: ScreenTable = {
   ActivityDetailScreen: () => import('../../activities/detail/ActivityDetailScreen'),
   AccountScreen: () => import('../../account/hub/AccountScreen'),
+  AndroidAccountDeletionScreen: () => import('../../account/deletion/AndroidAccountDeletionScreen'),
   AndroidActivitiesScreen: () => import('../../activities/page/AndroidActivitiesScreen'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
@@ -30,6 +31,7 @@ export const screenTable: ScreenTable = {
   CommunityScreen: () => import('../../communities/home/CommunityScreen'),
   CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
   CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
+  IOSCreateCommunityScreen: () => import('../../communities/creation/IOSCreateCommunityScreen'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
   PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),
   SettingsScreen: () => import('../../account/settings/SettingsScreen'),
