@@ -10,7 +10,9 @@ test('a member creates a community, enters it, and has the account deleted thoug
   await phone.signIn(world.accounts.zhou);
 
   await phone.communitySwitcher().click();
-  await button(/创建社群/).last().click();
+  await button(/创建社群/)
+    .last()
+    .click();
   await field('2-100 个字符').fill('河边夜跑团');
   await field('介绍社群定位、成员与内容方向').fill('每周三晚上，沿河五公里。');
   await button('提交审核').click();

@@ -33,7 +33,11 @@ const METRICS: Record<RankingKind, string> = {
 export const communityRoutes = [
   ...openRoutes({
     'GET /communities/page': (request, world) =>
-      pageOf(request, world.communities.all.filter(({ status }) => status === 'active'), (community) => communityView(world, community)),
+      pageOf(
+        request,
+        world.communities.all.filter(({ status }) => status === 'active'),
+        (community) => communityView(world, community),
+      ),
 
     'GET /communities/{id}': ({ params }, world) => communityView(world, communityOf(world, params.id)),
 

@@ -15,7 +15,8 @@ export const communityCreationRoutes = routes({
     if (ownedCommunities(world, account.id).length > 0) {
       throw refuse(409, 'COMMUNITY_LIMIT_REACHED', '每个账号只能创建一个免费社群');
     }
-    if (all.some((other) => other.name === name)) throw refuse(409, 'COMMUNITY_NAME_TAKEN', '社群名称已被使用');
+    if (all.some((other) => other.name === name))
+      throw refuse(409, 'COMMUNITY_NAME_TAKEN', '社群名称已被使用');
 
     const text = { name, description, facts: { 群主: account.id } };
     const community = createCommunity(randomUUID(), all.length, text, (id) => ({ id }), world.now());

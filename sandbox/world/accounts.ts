@@ -59,6 +59,8 @@ function createAccounts(now: () => number) {
   };
   const all = [lin, chen, zhou];
   all.push(...createPeople(now(), all.length));
+  // The world's texts are read on first use, by when a nickname may have changed.
+  const byFirstNickname = new Map(all.map((account) => [account.nickname, account]));
   return {
     all,
     /** The people of the demo: `lin` owns the first community, `chen` the second, `zhou` is a member. */
@@ -67,7 +69,7 @@ function createAccounts(now: () => number) {
     zhou,
     byId: (id: string) => all.find((account) => account.id === id) ?? null,
     named(nickname: string): Account {
-      const account = all.find((one) => one.nickname === nickname);
+      const account = byFirstNickname.get(nickname);
       if (!account) throw new Error(`Nobody in the world is called '${nickname}'.`);
       return account;
     },

@@ -23,9 +23,9 @@ export function useAndroidPendingChanges(
       screen,
       dirty: () => live && latest.current.dirty,
       blocked: () => {
-const given = latest.current.blocked;
-return typeof given === 'function' ? given() : given;
-},
+        const given = latest.current.blocked;
+        return typeof given === 'function' ? given() : given;
+      },
       discard: () => {
         if (live) latest.current.discard();
       },

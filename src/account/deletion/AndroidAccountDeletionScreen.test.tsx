@@ -27,7 +27,12 @@ async function show() {
   navigation.synchronize('scope', { screen: 'settings', entityId: 'account-deletion' });
   render(
     <AndroidNavigationContext value={navigation}>
-      <AndroidAccountDeletionScreen token={token} user={ownView(zhou)} navigate={navigate} onLogout={vi.fn()} />
+      <AndroidAccountDeletionScreen
+        token={token}
+        user={ownView(zhou)}
+        navigate={navigate}
+        onLogout={vi.fn()}
+      />
     </AndroidNavigationContext>,
   );
   await screen.findByPlaceholderText(FIELD);
@@ -53,14 +58,21 @@ test('the request needs the word and a yes, and the screen is not left while it 
   const reply = sandbox.faults.hold(POST);
   await answer('确认注销');
   back();
-  expect([isEnabled('正在提交…'), isEnabled('退出当前账号'), navigate.mock.calls]).toEqual([false, false, []]);
+  expect([isEnabled('正在提交…'), isEnabled('退出当前账号'), navigate.mock.calls]).toEqual([
+    false,
+    false,
+    [],
+  ]);
   reply();
   await screen.findByText('注销申请正在处理，不代表数据已全部删除。请勿重复提交。');
   back();
   expect(navigate).toHaveBeenCalledWith('settings');
 
   sandbox.world.later.decide('account deletion');
-  sandbox.faults.once('GET /me/account-deletion', { change: 'retainedFinancialDataNotice', to: 'SQLSTATE 1' });
+  sandbox.faults.once('GET /me/account-deletion', {
+    change: 'retainedFinancialDataNotice',
+    to: 'SQLSTATE 1',
+  });
   await press('查询注销状态');
   await screen.findByText('依法需要保留的交易等记录不会立即删除，具体请查看隐私政策或联系平台。');
   expect(screen.queryByText('查询注销状态')).toBeNull();

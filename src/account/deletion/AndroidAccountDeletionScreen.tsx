@@ -76,9 +76,15 @@ function DeletionSession(props: AndroidAccountDeletionScreenProps & { current: (
   const light = { variant: 'light', disabled: busy } as const;
   return (
     <Screen>
-      <Header eyebrow="账号与隐私" title="注销账号" action={<Button title="返回" {...light} onPress={back} />} />
+      <Header
+        eyebrow="账号与隐私"
+        title="注销账号"
+        action={<Button title="返回" {...light} onPress={back} />}
+      />
       <Notice>{`当前账号：${user.publicId} · ${user.phoneMasked}`}</Notice>
-      <Notice>注销不是退出登录。请先处理未完成交易、退款及社群管理交接；是否符合注销条件以核验结果为准。</Notice>
+      <Notice>
+        注销不是退出登录。请先处理未完成交易、退款及社群管理交接；是否符合注销条件以核验结果为准。
+      </Notice>
       <Notice>
         账号资料和内容将按隐私政策删除或去除可识别个人的信息；依法必须保留的财务及风控记录除外。申请处理期间请勿重复提交。
       </Notice>

@@ -56,7 +56,13 @@ function readOrTell(reply: unknown) {
     throw error instanceof TypeError ? error : new Error(failureMessage(error, false));
   }
 }
-testReader('a deletion receipt', readOrTell, receipt, { ...receipt, status: 'failed', completedAt: null }, null);
+testReader(
+  'a deletion receipt',
+  readOrTell,
+  receipt,
+  { ...receipt, status: 'failed', completedAt: null },
+  null,
+);
 
 test.each([{ completedAt: null }, { requestId: ' d1' }, { status: 'failed', completedAt: undefined }])(
   'a receipt with %o is refused',

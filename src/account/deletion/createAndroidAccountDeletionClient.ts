@@ -93,7 +93,8 @@ export function createAndroidAccountDeletionClient(options: AccountDeletionOptio
     { check }: Operation,
   ): Promise<void> {
     const known = [view.getSnapshot().receipt?.requestId, local?.requestId];
-    if (known.some((id) => id && id !== receipt.requestId)) throw new Error('ACCOUNT_DELETION_REQUEST_CHANGED');
+    if (known.some((id) => id && id !== receipt.requestId))
+      throw new Error('ACCOUNT_DELETION_REQUEST_CHANGED');
     const dataWaits = local && (await attempt?.settle(receipt, local, check));
     check();
     view.change({ phase: receipt.status, receipt, message: receiptMessage(receipt, dataWaits === true) });
@@ -169,7 +170,8 @@ export function createAndroidAccountDeletionClient(options: AccountDeletionOptio
 
   return {
     snapshot,
-    subscribe: (listener: (state: AccountDeletionState) => void) => view.subscribe(() => listener(snapshot())),
+    subscribe: (listener: (state: AccountDeletionState) => void) =>
+      view.subscribe(() => listener(snapshot())),
     refresh: () => inspect('ready'),
 
     async prepare(typed: string): Promise<AccountDeletionConfirmation | null> {

@@ -2,7 +2,10 @@ import { androidRegistrationRetention } from '../../activities/retention/android
 import { API_URL, apiRequest } from '../../core/api';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
 import { createAndroidSecureUuid } from '../../core/secureIds';
-import { type AccountDeletionOptions, createAndroidAccountDeletionClient } from './createAndroidAccountDeletionClient';
+import {
+  type AccountDeletionOptions,
+  createAndroidAccountDeletionClient,
+} from './createAndroidAccountDeletionClient';
 
 /** The deletion client on this phone's own storage. */
 export const openAccountDeletion = (session: Pick<AccountDeletionOptions, 'token' | 'user' | 'current'>) =>

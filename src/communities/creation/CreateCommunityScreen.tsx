@@ -33,7 +33,11 @@ function CreationForm({ accountId, token, navigate }: CreateCommunityScreenProps
   return (
     <>
       {!loaded && (
-        <Button title="重新读取本机创建记录" disabled={busy || !isActive} onPress={() => void creation.reload()} />
+        <Button
+          title="重新读取本机创建记录"
+          disabled={busy || !isActive}
+          onPress={() => void creation.reload()}
+        />
       )}
       {loaded && barsCreation(record) && (
         <Button title="查询我的社群" onPress={() => navigate('communities', 'discover')} />

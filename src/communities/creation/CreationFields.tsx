@@ -45,7 +45,12 @@ export function CreationFields({ state, creation, name, description, submitTitle
           disabled={busy || !isLongEnough(typed.name)}
           onPress={() => void creation.submit()}
         />
-        <Button title="保存本机草稿" variant="light" disabled={busy} onPress={() => void creation.saveDraft()} />
+        <Button
+          title="保存本机草稿"
+          variant="light"
+          disabled={busy}
+          onPress={() => void creation.saveDraft()}
+        />
       </ButtonRow>
     </>
   );

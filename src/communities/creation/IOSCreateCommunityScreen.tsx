@@ -32,13 +32,25 @@ export function IOSCreateCommunityScreen(props: IOSCreateCommunityScreenProps) {
 
 function ownedCommunity(access: AccessContext | null, accountId: string) {
   if (access?.userId !== accountId) return null;
-  const owned = access.communities.find(({ membershipRole }) => ['owner', 'creator'].includes(membershipRole));
+  const owned = access.communities.find(({ membershipRole }) =>
+    ['owner', 'creator'].includes(membershipRole),
+  );
   return owned ? { id: owned.communityId, name: owned.name } : null;
 }
 
-function AndroidCreationForm({ accountId, token, access, navigate, onActivate }: IOSCreateCommunityScreenProps) {
+function AndroidCreationForm({
+  accountId,
+  token,
+  access,
+  navigate,
+  onActivate,
+}: IOSCreateCommunityScreenProps) {
   const styles = useCreationStyles();
-  const { state, creation, isActive, isSameSession } = useCommunityCreation(accountId, token, androidCreationRules);
+  const { state, creation, isActive, isSameSession } = useCommunityCreation(
+    accountId,
+    token,
+    androidCreationRules,
+  );
   const { loaded, busy, notice, record } = state;
   const receipt = record?.operation?.receipt;
   const target = receipt ?? ownedCommunity(access, accountId);
@@ -94,7 +106,11 @@ function AndroidCreationForm({ accountId, token, access, navigate, onActivate }:
       {loaded ? (
         card()
       ) : (
-        <Button title="重新读取本机创建记录" disabled={busy || !isActive} onPress={() => void creation.reload()} />
+        <Button
+          title="重新读取本机创建记录"
+          disabled={busy || !isActive}
+          onPress={() => void creation.reload()}
+        />
       )}
       {notice !== '' && <Notice>{notice}</Notice>}
     </>

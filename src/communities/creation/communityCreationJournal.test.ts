@@ -50,7 +50,12 @@ test.each([
 
 test('only a fitting receipt or a definite refusal settles a request', async () => {
   const pending = await journal.begin(draft, 'op', null, yes);
-  for (const odd of [{ name: '别的' }, { ownerUserId: 'chen' }, { joinFeeMinor: 1 }, { status: 'rejected' }]) {
+  for (const odd of [
+    { name: '别的' },
+    { ownerUserId: 'chen' },
+    { joinFeeMinor: 1 },
+    { status: 'rejected' },
+  ]) {
     await expect(journal.confirm('op', { ...reply, ...odd })).rejects.toThrow('创建结果尚未核验');
   }
   for (const status of [500, 408, '400', undefined]) {

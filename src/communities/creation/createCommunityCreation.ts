@@ -170,7 +170,11 @@ export function createCommunityCreation(accountId: string, token: string, rules:
       if (getSnapshot().record?.operation?.phase === 'pending') return false;
       const isEntered = await run(async ({ signal, isCurrent }) => {
         try {
-          const reply = await apiRequest(accessContextPath(id), { ...ONCE, cache: 'no-store', signal }, token);
+          const reply = await apiRequest(
+            accessContextPath(id),
+            { ...ONCE, cache: 'no-store', signal },
+            token,
+          );
           if (!isCurrent()) return false;
           const { userId, communityId } = readMemberAccess(reply);
           if (userId !== accountId || communityId !== id) {

@@ -96,7 +96,12 @@ function readOperation(value: unknown, accountId: string): CommunityCreationOper
 export function readCreationRecord(value: unknown, api: string, accountId: string): CommunityCreationRecord {
   const stored = recordOf(value);
   const head = is
-    .record({ version: is.equal(1), api: is.equal(api), accountId: is.equal(accountId), revision: is.integer(1) })
+    .record({
+      version: is.equal(1),
+      api: is.equal(api),
+      accountId: is.equal(accountId),
+      revision: is.integer(1),
+    })
     .where(() => Object.hasOwn(stored, 'operation'))
     .require(value, fault('本机创建记录无法核对，请保留原记录'));
   const record = {

@@ -119,7 +119,10 @@ test('a request that the app leaves behind stays pending', async () => {
 
 test('nothing is sent when the app leaves while the record is written', async () => {
   const store = createMemoryStore();
-  setSecureStore({ ...store, write: (...given) => store.write(...given).then(() => setAppState('background')) });
+  setSecureStore({
+    ...store,
+    write: (...given) => store.write(...given).then(() => setAppState('background')),
+  });
   show();
   await fill();
   await press('提交审核');
