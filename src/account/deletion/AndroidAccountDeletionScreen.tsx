@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 
 import { useScoped } from '../../core/currentness/useScoped';
 import { isConfirmed } from '../../core/isConfirmed';
@@ -88,9 +87,7 @@ function DeletionSession(props: AndroidAccountDeletionScreenProps & { current: (
       <Notice>
         账号资料和内容将按隐私政策删除或去除可识别个人的信息；依法必须保留的财务及风控记录除外。申请处理期间请勿重复提交。
       </Notice>
-      <View style={styles.buttons}>
-        <Button title="查看隐私政策" {...light} onPress={() => navigate('privacy')} />
-      </View>
+      <Button title="查看隐私政策" {...light} onPress={() => navigate('privacy')} />
       {message !== '' && <Notice danger={phase === 'unknown' || phase === 'failed'}>{message}</Notice>}
       {receipt && <Notice>{`申请编号：${receipt.requestId} · 申请时间：${receipt.requestedAt}`}</Notice>}
       {receipt && phase === 'completed' && (
@@ -116,20 +113,16 @@ function DeletionSession(props: AndroidAccountDeletionScreenProps & { current: (
           />
         </>
       )}
-      <View style={styles.buttons}>
-        {phase !== 'completed' && (
-          <Button
-            title={phase === 'loading' ? '正在查询…' : '查询注销状态'}
-            {...light}
-            onPress={() => void client.refresh()}
-            testID="android-deletion-refresh"
-          />
-        )}
-        <Button title="联系平台核验" {...light} onPress={() => navigate('feedback')} />
-        <Button title="退出当前账号" {...light} onPress={() => void onLogout()} />
-      </View>
+      {phase !== 'completed' && (
+        <Button
+          title={phase === 'loading' ? '正在查询…' : '查询注销状态'}
+          {...light}
+          onPress={() => void client.refresh()}
+          testID="android-deletion-refresh"
+        />
+      )}
+      <Button title="联系平台核验" {...light} onPress={() => navigate('feedback')} />
+      <Button title="退出当前账号" {...light} onPress={() => void onLogout()} />
     </Screen>
   );
 }
-
-const styles = StyleSheet.create({ buttons: { gap: 10, marginVertical: 10 } });

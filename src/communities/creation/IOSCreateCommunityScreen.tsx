@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Text, View } from 'react-native';
+import { Text } from 'react-native';
 
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
@@ -45,7 +45,6 @@ function AndroidCreationForm({
   navigate,
   onActivate,
 }: IOSCreateCommunityScreenProps) {
-  const styles = useCreationStyles();
   const { state, creation, isActive, isSameSession } = useCommunityCreation(
     accountId,
     token,
@@ -72,19 +71,17 @@ function AndroidCreationForm({
           title={receipt ? '社群已创建' : '你已经创建过社群'}
           text={`当前社群为“${target.name}”。点击下方按钮进入，不会重复创建。`}
         >
-          <View style={styles.buttons}>
-            <Button
-              title={busy ? '正在核对…' : '进入我的社群'}
-              disabled={busy}
-              onPress={() => void enter('community', target.id)}
-            />
-            <Button
-              title="查看社群年度方案与续费"
-              variant="light"
-              disabled={busy}
-              onPress={() => void enter('resources', target.id)}
-            />
-          </View>
+          <Button
+            title={busy ? '正在核对…' : '进入我的社群'}
+            disabled={busy}
+            onPress={() => void enter('community', target.id)}
+          />
+          <Button
+            title="查看社群年度方案与续费"
+            variant="light"
+            disabled={busy}
+            onPress={() => void enter('resources', target.id)}
+          />
         </TitledCard>
       );
     }

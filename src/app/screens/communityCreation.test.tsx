@@ -1,7 +1,7 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 
-import { createAndroidNavigationState } from '../../app/navigation/createAndroidNavigationState';
+import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
@@ -10,9 +10,12 @@ import { createRoute } from '../../navigation/routes';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { IOSRouteContext } from '../../ui/ios/routeContext';
-import { communityCreationJournal } from './communityCreationJournal';
-import { CreateCommunityScreen } from './CreateCommunityScreen';
-import { IOSCreateCommunityScreen, type IOSCreateCommunityScreenProps } from './IOSCreateCommunityScreen';
+import { communityCreationJournal } from '../../communities/creation/communityCreationJournal';
+import { CreateCommunityScreen } from '../../communities/creation/CreateCommunityScreen';
+import {
+  IOSCreateCommunityScreen,
+  type IOSCreateCommunityScreenProps,
+} from '../../communities/creation/IOSCreateCommunityScreen';
 
 const POST = 'POST /communities';
 const NAME = '2-100 个字符';

@@ -2,7 +2,7 @@ import { act, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { ownView } from '../../../sandbox/world/accounts';
-import { createAndroidNavigationState } from '../../app/navigation/createAndroidNavigationState';
+import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
@@ -10,7 +10,7 @@ import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { openDialog } from '../../platform/dialogs';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
-import { AndroidAccountDeletionScreen } from './AndroidAccountDeletionScreen';
+import { AndroidAccountDeletionScreen } from '../../account/deletion/AndroidAccountDeletionScreen';
 
 const POST = 'POST /me/account-deletion';
 const FIELD = '输入 DELETE 确认注销';
