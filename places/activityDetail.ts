@@ -5,7 +5,7 @@ export const places: Places = ({ accounts, activities }) => {
   return {
     'activity-detail': { ...detail('夜爬看日出'), shows: /^签到码 / },
     'activity-detail-none': { ...detail('堆肥手作课'), as: accounts.zhou, shows: /^已核对全部报名记录/ },
-    'activity-recap': { ...detail('读书会两周年'), steps: ['查看活动回顾'], shows: '两年，四十一本书' },
+    'activity-recap': { ...detail('读书会两周年'), steps: ['查看活动回顾'], shows: /^发布时间：/ },
     'activity-recap-none': { ...detail('夜爬看日出'), steps: ['查看活动回顾'], shows: /^活动回顾尚未发布/ },
     'activity-recap-video': {
       ...detail('净山行动'),
