@@ -10,6 +10,7 @@ import { createHands } from './hands';
 import { createExpo } from './native/expo';
 import { notificationTap } from './native/notifications';
 import { reactNativeModules } from './native/reactNative';
+import { wechatModules } from './native/wechat';
 import { createViews } from './views/createViews';
 import { type Fiber, isModal } from './views/view';
 
@@ -18,6 +19,8 @@ const WARNING = 2;
 interface PhoneOptions extends Partial<Start> {
   /** Whose session is stored: that of `accounts.lin` when it's left out, none when it's null. */
   as?: Account | null;
+  /** Whether the owner's WeChat module is there. */
+  wechat?: boolean;
 }
 
 export type Phone = ReturnType<typeof startPhone>;
@@ -37,7 +40,13 @@ export const test = plainTest.extend<{ start: typeof startPhone }>({
   },
 });
 
-function startPhone({ sandbox = createSandbox(), disk = emptyDisk(), as, ...launch }: PhoneOptions = {}) {
+function startPhone({
+  sandbox = createSandbox(),
+  disk = emptyDisk(),
+  as,
+  wechat,
+  ...launch
+}: PhoneOptions = {}) {
   const { accounts, sessions } = sandbox.world;
   if (as !== null) disk.vault.set('zentrova_access_token', sessions.open(as ?? accounts.lin));
   const device = createDevice({ sandbox, disk, ...launch });
@@ -50,7 +59,11 @@ function startPhone({ sandbox = createSandbox(), disk = emptyDisk(), as, ...laun
   Object.assign(engine.global, {
     expo,
     nativeFabricUIManager: views.manager,
-    nativeModuleProxy: { ...reactNativeModules(device), NativeDOMCxx: views.dom },
+    nativeModuleProxy: {
+      ...reactNativeModules(device),
+      ...(wechat && wechatModules),
+      NativeDOMCxx: views.dom,
+    },
     nativeLoggingHook: (text: string, level: number) => level >= WARNING && faults.add(text.slice(0, 300)),
     nativePerformanceNow: () => performance.now(),
     RN$Bridgeless: true,

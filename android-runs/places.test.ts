@@ -12,8 +12,8 @@ const places = placesOf(createSandbox().world);
 
 test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => {
   const sandbox = createSandbox();
-  const { screen, id, as, steps = [], shows } = placesOf(sandbox.world)[name]!;
-  const phone = start({ sandbox, as });
+  const { screen, id, as, wechat, steps = [], shows } = placesOf(sandbox.world)[name]!;
+  const phone = start({ sandbox, as, wechat });
   if (as !== null) await phone.open(createRoute(screen, id));
   for (const step of steps) {
     if (typeof step === 'object' && 'into' in step) await phone.type(step.into, step.type);

@@ -11,6 +11,7 @@ test('a member comes back from an article to the place they left, also when the 
   await phone.signIn();
   await phone.openLink(`courses/${id}`);
   await heading(title).waitFor();
+  await button(/^查看购买/).waitFor();
   const isBackAtPlace = await phone.openRow(button(/留种/));
   await text(/^挑最好的那棵/).waitFor();
   const reads = () => phone.sandbox.sent('GET /courses/{id}/progress').length;

@@ -2,7 +2,7 @@ import type { Places } from '../scripts/places';
 
 export const places: Places = ({ courses }) => {
   const free = { screen: 'courseDetail', id: courses.titled('薄荷一课').id } as const;
-  const priced = { screen: 'courseDetail', id: courses.titled('第一卷胶片').id } as const;
+  const priced = { screen: 'courseDetail', id: courses.titled('第一卷胶片').id, wechat: true } as const;
   return {
     'coursebuy-free': { ...free, shows: '免费领取课程' },
     'coursebuy-ways': { ...priced, shows: '钻石购买' },

@@ -14,6 +14,8 @@ export interface Place {
   id?: string;
   /** Who is signed in: `accounts.lin` when it's left out, nobody when it's null. */
   as?: Account | null;
+  /** The place needs WeChat. The browser phone always has it, the phone of "android runs" only when asked. */
+  wechat?: boolean;
   /** What to tap or type from there. Steps only open things: the pictures all share one world. */
   steps?: (Name | { into: Name; type: string })[];
   /** What shows only once the place has loaded. */

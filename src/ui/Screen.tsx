@@ -16,7 +16,7 @@ import { androidPageStyles, AndroidShellInsetsContext } from './pageChrome';
 import { PullToRefresh } from './PullToRefresh';
 import { SafeArea } from './SafeArea';
 import { useAndroidScrollMemory } from './scrollMemory/useAndroidScrollMemory';
-import { userScroll } from './scrollMemory/userScroll';
+import { keptOffset, userScroll } from './scrollMemory/userScroll';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { layout, spacing } from './tokens';
 import { androidVirtualizedRows } from './virtualList/androidVirtualizedRows';
@@ -136,6 +136,7 @@ export function Screen(props: ScreenProps) {
         ) : (
           <ScrollView
             {...scrolling}
+            {...(scrollKey ? keptOffset : {})}
             ref={scrollKey ? memory.scrollView : undefined}
             contentContainerStyle={styles.scrollContent}
             stickyHeaderIndices={header ? [0] : undefined}

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { AndroidCourseRefund } from '../refund/AndroidCourseRefund';
 import { useAndroidEntitlementConfirmed } from '../stack/courseStackContext';
@@ -19,7 +19,7 @@ export function AndroidFreeCourseClaim(props: AcquisitionProps) {
 
   if (course.priceMinor === 0) return <FreeCourseClaim {...props} onGranted={onGranted} />;
   return (
-    <View>
+    <View style={styles.column}>
       <PaidCoursePurchase {...props} onGranted={onGranted} />
       {androidCourseDiamondContractEnabled && (
         <AndroidCourseRefund accountId={accountId} token={token} courseId={course.id} onGranted={onGranted} />
@@ -27,3 +27,7 @@ export function AndroidFreeCourseClaim(props: AcquisitionProps) {
     </View>
   );
 }
+
+const styles = StyleSheet.create({
+  column: { gap: 16 },
+});

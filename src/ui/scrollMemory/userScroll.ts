@@ -6,3 +6,6 @@ export function userScroll(
 ): Partial<ScrollViewProps> {
   return { onScrollBeginDrag };
 }
+
+/** The props of a scroll view that stays at its offset while its content grows. A phone's does by itself. */
+export const keptOffset: Partial<ScrollViewProps> = {};

@@ -10,3 +10,6 @@ export function userScroll(
   };
   return { onWheel: began, onTouchMove: began } as object as Partial<ScrollViewProps>;
 }
+
+/** A browser scrolls on when something above grows, which would carry a page away from its restored place. */
+export const keptOffset = { style: { overflowAnchor: 'none' } } as object as Partial<ScrollViewProps>;

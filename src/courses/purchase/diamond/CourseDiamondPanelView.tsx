@@ -107,5 +107,5 @@ function Settling({ panel, busy, isOpen }: { panel: CourseDiamondPanel; busy: bo
 }
 
 const styles = StyleSheet.create({
-  column: { gap: 8, marginBottom: 12 },
+  column: { gap: 6 },
 });
