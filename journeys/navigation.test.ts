@@ -22,7 +22,11 @@ async function swipe(fromX: number, toX: number) {
 test('a swipe walks through the tabs, and from the left edge it goes back', async () => {
   await phone.signIn();
   await tab('动态').click();
+  await selected('全部');
+  await swipe(300, 100);
+  await expect.poll(() => tab('全部').getAttribute('aria-selected')).toBe('false');
   await selected('动态');
+  await tab('系统').click();
   await swipe(300, 100);
   await selected('我的');
   await swipe(100, 300);

@@ -1,9 +1,19 @@
 import { randomUUID } from 'node:crypto';
 
-import { found } from '../answers';
+import { found, pageOf } from '../answers';
 import { refuse, routes } from '../route';
+import type { World } from '../world';
 import { publisherView } from '../world/accounts';
 import type { Report } from '../world/safety';
+
+const blockedBy = (world: World, accountId: string) =>
+  world.blocks
+    .filter(({ byId }) => byId === accountId)
+    .map(({ userId, nickname = publisherView(world, userId).nickname, blockedAt }) => ({
+      userId,
+      nickname,
+      blockedAt,
+    }));
 
 /** Reports and blocks, with which members protect themselves from others. */
 export const safetyRoutes = routes({
@@ -26,14 +36,15 @@ export const safetyRoutes = routes({
     return report;
   },
 
-  'GET /me/blocked-users': ({ account }, world) =>
-    world.blocks
-      .filter(({ byId }) => byId === account.id)
-      .map(({ userId, blockedAt }) => ({
-        userId,
-        nickname: publisherView(world, userId).nickname,
-        blockedAt,
-      })),
+  'GET /me/blocked-users': ({ account }, world) => blockedBy(world, account.id),
+
+  'GET /me/blocked-users/page': (request, world) => pageOf(request, blockedBy(world, request.account.id)),
+
+  'DELETE /users/{id}/block': ({ account, params }, world) => {
+    const place = world.blocks.findIndex(({ byId, userId }) => byId === account.id && userId === params.id);
+    if (place >= 0) world.blocks.splice(place, 1);
+    return { blocked: false };
+  },
 
   'POST /users/{id}/block': ({ account, params }, world) => {
     const other = params.id === account.id ? null : world.accounts.byId(params.id);

@@ -1,10 +1,14 @@
+import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
+import { DAY_MS, timeText } from './time';
 
 /** One member's wish not to meet another. */
 export interface Block {
   byId: string;
   userId: string;
   blockedAt: string;
+  /** Only for someone whom the world has no account for. */
+  nickname?: string;
 }
 
 export interface Report {
@@ -25,6 +29,18 @@ export function hasBlockBetween(world: World, one: string, other: string): boole
   );
 }
 
+/** `chen` has blocked more than a page of advertisers, none of whom writes anything here. */
+const ADVERTISERS =
+  '户外尾货清仓 低价门票代订 兼职日结小助手 装备回收老王 加我领路线图 包车拼团阿强 每日好物推荐 民宿特价房 涨粉找我 登山鞋工厂店 理财规划小周 代写游记';
+
+const earlierBlocks = ({ accounts, startedAt }: World): Block[] =>
+  ADVERTISERS.split(' ').map((nickname, i) => ({
+    byId: accounts.chen.id,
+    userId: idOf(`advertiser ${nickname}`),
+    nickname,
+    blockedAt: timeText(startedAt - (i + 1) * 9 * DAY_MS),
+  }));
+
 declare module '../world' {
   interface World {
     blocks: Block[];
@@ -32,5 +48,5 @@ declare module '../world' {
   }
 }
 
-addToWorld('blocks', () => []);
+addToWorld('blocks', earlierBlocks);
 addToWorld('reports', () => []);

@@ -6,7 +6,6 @@ import { screenOfRoute } from './screenOfRoute';
 
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
 const missing = [
-  'AndroidBlockedUsersScreen',
   'AndroidCommunityReportsScreen',
   'AndroidCourseAuthorScreen',
   'AndroidGrowthReadScreen',
@@ -23,11 +22,6 @@ const missing = [
   'ManageActivitiesScreen',
   'ManageCoursesScreen',
   'ModerationScreen',
-  'MyActivitiesScreen',
-  'MyContentScreen',
-  'MyCoursesScreen',
-  'NotificationSettingsScreen',
-  'NotificationsScreen',
   'PostEditScreen',
   'ProfileScreen',
   'PublishScreen',

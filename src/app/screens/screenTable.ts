@@ -13,11 +13,12 @@ import type { ScreenArguments } from './screenArguments';
  * the placeholder that stood there goes by itself. Never import a screen at the top of this file.
  */
 export const screenTable: ScreenTable = {
-  ActivityDetailScreen: () => import('../../activities/detail/ActivityDetailScreen'),
   AccountScreen: () => import('../../account/hub/AccountScreen'),
   AndroidAccountDeletionScreen: () => import('../../account/deletion/AndroidAccountDeletionScreen'),
+  ActivityDetailScreen: () => import('../../activities/detail/ActivityDetailScreen'),
   AndroidActivitiesScreen: () => import('../../activities/page/AndroidActivitiesScreen'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
+  AndroidBlockedUsersScreen: () => import('../../account/blocked/AndroidBlockedUsersScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
   AndroidCourseReviewEntry: () => import('../../courses/review/AndroidCourseReviewEntry'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
@@ -32,6 +33,11 @@ export const screenTable: ScreenTable = {
   CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
   CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
   IOSCreateCommunityScreen: () => import('../../communities/creation/IOSCreateCommunityScreen'),
+  MyActivitiesScreen: () => import('../../account/myActivities/MyActivitiesScreen'),
+  MyContentScreen: () => import('../../account/myContent/MyContentScreen'),
+  MyCoursesScreen: () => import('../../account/myCourses/MyCoursesScreen'),
+  NotificationSettingsScreen: () => import('../../account/notificationSettings/NotificationSettingsScreen'),
+  NotificationsScreen: () => import('../../account/notifications/NotificationsScreen'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
   PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),
   SettingsScreen: () => import('../../account/settings/SettingsScreen'),

@@ -120,7 +120,7 @@ test('a push registration on its way cannot outlive the sign-out', async () => {
   const signedOut = session.logout();
   answer();
   await signedOut;
-  expect(sandbox.world.pushDevices.all).toMatchObject([{ active: false }]);
+  expect(sandbox.world.pushDevices.of(sandbox.world.accounts.lin.id)).toMatchObject([{ active: false }]);
 });
 
 test('an expired session returns to its page for the same user, and to the plaza for another', async () => {

@@ -23,7 +23,7 @@ test('a block is sent once, and proved by the list', async () => {
   expect(await block()).toBe(true);
   expect(await block()).toBe(true);
   expect(sent()).toBe('GET POST GET GET');
-  expect(world.blocks).toHaveLength(1);
+  expect(world.blocks.filter(({ byId }) => byId === world.accounts.lin.id)).toHaveLength(1);
 });
 
 test.each([

@@ -1,0 +1,61 @@
+import { render, screen, waitFor } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { button, press } from '../../core/testing/hands';
+import { connectSandbox } from '../../core/testing/sandbox';
+import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
+import { ReturnSceneContext } from '../../navigation/returnScene';
+import { MyActivitiesScreen } from './MyActivitiesScreen';
+
+const LIST = 'GET /me/activities/page';
+const DETAIL = 'GET /activities/{id}';
+
+/** Three registrations, of which two are for the same activity. */
+async function prepare() {
+  const sandbox = connectSandbox();
+  const { registrations, accounts } = sandbox.world;
+  const [one, other] = registrations.ofAccount(accounts.lin.id);
+  registrations.all.splice(0, Infinity, one!, other!, { ...other!, id: 'again', status: 'cancelled' });
+  const token = await sandbox.signIn();
+  const page = (visible = true, revision = 0) => (
+    <ReturnSceneContext.Provider value={{ visible, revision }}>
+      <MyActivitiesScreen token={token} navigate={vi.fn()} />
+    </ReturnSceneContext.Provider>
+  );
+  return { ...sandbox, page };
+}
+
+const allRead = () =>
+  waitFor(() => expect(screen.getAllByLabelText(/^查看活动：(?!报名记录)/)).toHaveLength(3));
+
+test('each activity is read once, and again on return, while the list is not', async () => {
+  const { page, sent } = await prepare();
+  const { rerender } = render(page());
+  await allRead();
+  expect(sent(DETAIL)).toHaveLength(2);
+  rerender(page(false));
+  rerender(page(true, 1));
+  await allRead();
+  expect([sent(DETAIL).length, sent(LIST).length]).toEqual([4, 1]);
+});
+
+test('a reply about another activity fails its own row, which can be tried again', async () => {
+  const { page, faults } = await prepare();
+  faults.once(DETAIL, { change: 'id', to: 'another' });
+  render(page());
+  await screen.findByText('活动暂不可查看');
+  screen.getByText('部分活动详情暂不可用，其他报名不受影响。');
+  await press('重试活动详情');
+  await allRead();
+  expect(screen.queryByText(/^部分活动详情/)).toBeNull();
+});
+
+test.each([LIST, DETAIL])('a 401 of %s leads to sign-in', async (route) => {
+  const { page, faults } = await prepare();
+  const expired = watchSessionExpiry();
+  faults.once(route, { refuse: 401 });
+  render(page());
+  await waitFor(() => expect(expired).toHaveBeenCalledOnce());
+  await waitFor(() => expect(screen.queryByText(/条报名/) === null).toBe(route === LIST));
+  button('发现活动');
+});

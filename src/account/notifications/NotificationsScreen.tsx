@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+
+import { useAndroidGestureExclusion } from '../../navigation/gestureExclusion';
+import type { Navigate } from '../../navigation/routes';
+import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
+import { AndroidRootPageIntro } from '../../ui/pageChrome';
+import { Button, Card, ChoiceRow, Empty, Notice, Screen } from '../../ui/widgets';
+import { useRecordStyles } from '../useRecordStyles';
+import { NOTIFICATION_CATEGORIES } from './notification';
+import { NotificationCard } from './NotificationCard';
+import { useNotifications } from './useNotifications';
+
+export interface NotificationsScreenProps {
+  token: string;
+  navigate: Navigate;
+}
+
+const TABS = Object.entries({ all: '全部', ...NOTIFICATION_CATEGORIES }).map(([value, label]) => ({
+  value,
+  label,
+}));
+
+/** The tab 动态. Its categories narrow what has been loaded, and ask the server nothing. */
+export function NotificationsScreen({ token, navigate }: NotificationsScreenProps) {
+  const styles = useRecordStyles();
+  const keepSwipeAway = useAndroidGestureExclusion();
+  const { list, busyId, message, open, readAll, remove } = useNotifications(token, navigate);
+  const [tab, setTab] = useState('all');
+  const place = TABS.findIndex(({ value }) => value === tab);
+  useAndroidRootTabs('notifications', place, TABS.length, (index) => {
+    setTab(TABS[index]?.value ?? tab);
+    return true;
+  });
+
+  const { items, visibleItems, total, loading, error } = list;
+  const shown = visibleItems.filter(({ category }) => tab === 'all' || category === tab);
+  const unread = items.filter(({ readAt }) => !readAt).length;
+  return (
+    <Screen
+      virtualized
+      androidCompact
+      androidScrollKey={tab}
+      refreshing={loading}
+      onRefresh={list.refresh}
+      loadingMore={list.loadingMore}
+      onEndReached={list.hasMore ? list.loadMore : undefined}
+    >
+      <AndroidRootPageIntro
+        title="社群消息与互动"
+        actionLabel="通知偏好"
+        onAction={() => navigate('notificationSettings')}
+      />
+      {message !== '' && <Notice>{message}</Notice>}
+      {error !== '' && <Notice danger>{error}</Notice>}
+      <Card>
+        <View style={styles.spread}>
+          <View style={[styles.lines, styles.wide]}>
+            <Text style={styles.name}>动态已同步</Text>
+            <Text aria-live="polite" style={styles.meta}>
+              {`共 ${total} 条 · 已加载 ${visibleItems.length} 条 · 未读 ${unread} 条`}
+            </Text>
+          </View>
+          <Button
+            title="全部已读"
+            variant="light"
+            disabled={unread === 0}
+            onPress={() => void readAll()}
+            testID="notifications-read-all"
+          />
+        </View>
+      </Card>
+      <ChoiceRow
+        layout="scrollingChips"
+        choices={TABS}
+        selected={tab}
+        onSelect={setTab}
+        onTouchStart={keepSwipeAway}
+      />
+      {!loading && shown.length === 0 && <Empty>互动、审核、交易和社群通知会集中显示在这里。</Empty>}
+      {shown.map((item) => (
+        <NotificationCard
+          key={item.id}
+          item={item}
+          busy={item.id === busyId}
+          onOpen={() => void open(item)}
+          onRemove={() => void remove(item)}
+        />
+      ))}
+    </Screen>
+  );
+}
+
+export { NotificationsScreen as NotificationsAndroid };

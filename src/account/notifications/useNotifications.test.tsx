@@ -1,0 +1,96 @@
+import { act, renderHook, waitFor } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { connectSandbox } from '../../core/testing/sandbox';
+import { useNotifications } from './useNotifications';
+
+async function openCentre(firstAction?: object) {
+  const sandbox = connectSandbox();
+  const inbox = sandbox.world.notifications.of(sandbox.world.accounts.lin.id);
+  if (firstAction) Object.assign(inbox[0]!, firstAction);
+  const token = await sandbox.signIn();
+  const navigate = vi.fn();
+  const { result, unmount } = renderHook(() => useNotifications(token, navigate));
+  const settled = () =>
+    waitFor(() => expect(result.current.list.loading || result.current.list.loadingMore).toBe(false));
+  await settled();
+  const first = () => result.current.list.items[0]!;
+  const shownIds = () => result.current.list.visibleItems.map(({ id }) => id);
+  async function removeFirst(answer: string) {
+    const removal = result.current.remove(first());
+    await act(async () => {
+      pressDialogButton(answer);
+      await removal;
+    });
+    await settled();
+  }
+  return { ...sandbox, inbox, navigate, result, unmount, settled, first, shownIds, removeFirst };
+}
+
+const LATER = '该动态对应的功能将在后续版本开放，消息已保留为已读。';
+
+test.each([
+  [{ screen: 'course', entityId: 'c1' }, [['courseDetail', 'c1']], ''],
+  [{ screen: 'account' }, [['account', undefined]], ''],
+  [{ screen: 'plaza', entityId: null }, [], LATER],
+  [undefined, [], ''],
+])('a notification with the action %j is marked read once', async (action, visits, message) => {
+  const { result, first, navigate, sent } = await openCentre({ action });
+  await act(() => result.current.open(first()));
+  expect([navigate.mock.calls, result.current.message]).toEqual([visits, message]);
+  await act(() => result.current.open(first()));
+  expect(sent('POST')).toHaveLength(1);
+});
+
+test('nothing opens when the mark fails, or when it comes after the screen has gone', async () => {
+  const { result, first, navigate, faults, unmount } = await openCentre();
+  faults.once('POST /me/notifications/{id}/read', { lost: 'before' });
+  await act(() => result.current.open(first()));
+  expect([first().readAt, result.current.busyId]).toEqual([null, '']);
+  expect(result.current.message).toBe('暂时无法确认操作结果，请刷新查看，先不要重复提交');
+
+  const opening = result.current.open(first());
+  unmount();
+  await opening;
+  expect(navigate).not.toHaveBeenCalled();
+});
+
+test('all are marked read only once the server has agreed', async () => {
+  const { result, faults } = await openCentre();
+  const unread = () => result.current.list.items.filter(({ readAt }) => !readAt).length;
+  faults.once('POST /me/notifications/read-all', { refuse: 403 });
+  await act(() => result.current.readAll());
+  expect(unread()).toBe(4);
+  await act(() => result.current.readAll());
+  expect(unread()).toBe(0);
+});
+
+test('a deletion needs a yes, and the next page skips nothing after it', async () => {
+  const { result, inbox, sent, faults, settled, shownIds, removeFirst } = await openCentre();
+  await removeFirst('取消');
+  expect(sent('DELETE')).toEqual([]);
+  faults.once('DELETE /me/notifications/{id}', { refuse: 403 });
+  await removeFirst('删除');
+  expect(shownIds()).toHaveLength(10);
+
+  await removeFirst('删除');
+  expect(result.current.message).toBe('动态已从你的列表中删除。');
+  act(() => result.current.list.loadMore());
+  await settled();
+  expect(shownIds()).toEqual(inbox.map(({ id }) => id));
+  expect(inbox).toHaveLength(12);
+});
+
+test('a refresh shows what has arrived at the top, and one that fails keeps the list', async () => {
+  const { result, world, faults, settled, first } = await openCentre();
+  world.notifications.tell(world.accounts.lin.id, { category: 'system', title: '新的', body: '' });
+  act(() => result.current.list.refresh());
+  await settled();
+  expect(first().title).toBe('新的');
+
+  faults.once('GET /me/notifications/page', { answer: '{}' });
+  act(() => result.current.list.refresh());
+  await settled();
+  expect([first().title, result.current.list.error !== '']).toEqual(['新的', true]);
+});
