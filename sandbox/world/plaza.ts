@@ -77,7 +77,7 @@ function plazaSubject(world: World, { subjectType, subjectId }: PlazaEntry, read
       communityId,
       title,
       text: body,
-      coverUrl: attachments[0]?.publicUrl,
+      coverUrl: attachments.find(({ kind }) => kind === 'image')?.publicUrl,
       metadata,
     };
   }

@@ -30,7 +30,7 @@ export interface Post {
 
 export interface PublicAttachment {
   id: string;
-  kind: 'image';
+  kind: 'image' | 'file';
   fileName: string;
   mimeType: string;
   byteSize: number;

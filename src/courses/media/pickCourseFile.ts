@@ -34,7 +34,7 @@ export async function pickCourseFile(kind: CourseFileKind): Promise<CourseFileIn
 }
 
 /** A document's provider may know no type, or an older name for it. Only another type is a conflict. */
-function agreesWith(mimeType: string, reported: string | undefined): boolean {
+export function agreesWith(mimeType: string, reported: string | undefined): boolean {
   return (
     !reported ||
     reported === mimeType ||

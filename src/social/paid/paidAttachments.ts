@@ -5,10 +5,12 @@ import { type Checked, is } from '../../core/shape';
 import { type PaidPostOffer, readPaidPostOffer } from '../../wallet/paidPosts/paidPostReplies';
 import { attachmentType } from '../attachments/postAttachments';
 
-const MAX_FILES = 9;
-const MAX_BYTES = 50 * 1024 * 1024;
+export const MAX_ATTACHMENTS = 9;
+export const MAX_ATTACHMENT_BYTES = 50 * 1024 * 1024;
 /** Neither a slash, a backslash nor a control character of ASCII. */
 const FILE_NAME = /^[ -.0-[\]-~\u0080-\uffff]{1,180}$/;
+
+export const isAttachmentName = (name: string): boolean => FILE_NAME.test(name) && name === name.trim();
 
 export const unreadableAttachment = () => new NonpaymentInputError('附件资料暂时无法确认，请刷新内容');
 
@@ -16,9 +18,9 @@ const paidAttachment = is
   .record({
     id: is.readBy(paidPostUuid),
     kind: is.oneOf(['image', 'file']),
-    fileName: is.matching(FILE_NAME).where((name) => name === name.trim()),
+    fileName: is.string.where(isAttachmentName),
     mimeType: is.string,
-    byteSize: is.integer(1, MAX_BYTES),
+    byteSize: is.integer(1, MAX_ATTACHMENT_BYTES),
     status: is.oneOf(['pending', 'ready', 'rejected']),
     publicUrl: is.equal(null),
     visibility: is.equal('paid'),
@@ -26,7 +28,7 @@ const paidAttachment = is
   .where((file) => attachmentType(file) !== null);
 
 const attachmentList = is
-  .list(paidAttachment, 0, MAX_FILES)
+  .list(paidAttachment, 0, MAX_ATTACHMENTS)
   .where((files) => new Set(files.map(({ id }) => id)).size === files.length);
 
 /** A file that only those who have unlocked its post may download. */

@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto';
+
+import { isSafeInteger } from '../../src/core/json';
+import { isFilledText } from '../../src/core/text';
+import { found } from '../answers';
+import { refuse, routes } from '../route';
+import { membershipOf } from '../world/communities';
+import { type PostUpload, postUploadView } from '../world/postUploads';
+import { communityOf } from './communities';
+
+/** Any one of these lets a member upload. The poster of an activity is a public attachment too. */
+const UPLOADERS = {
+  preview: ['content.publish', 'content.manage', 'activity.create', 'activity.manage'],
+  paid: ['content.manage'],
+};
+
+/** The files of posts go straight to the storage; the server grants that before and checks it after. */
+export const postUploadRoutes = routes({
+  'POST /communities/{id}/attachments/init': ({ account, params, body }, world) => {
+    const community = communityOf(world, params.id);
+    const { fileName, mimeType, byteSize, visibility } = body;
+    const isFile =
+      isFilledText(fileName) && isFilledText(mimeType) && isSafeInteger(byteSize, 1, 50 * 2 ** 20);
+    if (!isFile || (visibility !== 'preview' && visibility !== 'paid')) {
+      throw refuse(400, 'VALIDATION_ERROR', '附件资料无效');
+    }
+    const { capabilities = [] } = membershipOf(community, account.id) ?? {};
+    if (!UPLOADERS[visibility].some((one) => capabilities.includes(one))) {
+      throw refuse(403, 'PERMISSION_DENIED', '没有上传权限');
+    }
+
+    const id = randomUUID();
+    const isPublic = visibility === 'preview';
+    const folder = isPublic
+      ? `communities/${community.id}/content`
+      : `paid-content/${community.id}/${account.id}`;
+    const extension = mimeType === 'image/jpeg' ? 'jpg' : fileName.split('.').at(-1)!.toLowerCase();
+    const announced = { objectKey: `${folder}/${id}.${extension}`, mimeType, byteSize };
+    const owner = { communityId: community.id, ownerId: account.id };
+    const upload: PostUpload = { id, ...owner, visibility, fileName, ...announced, status: 'pending' };
+    world.postUploads.push(upload);
+    return {
+      attachment: postUploadView(world, upload),
+      upload: world.storage.grant({ ...announced, isPublic }),
+    };
+  },
+
+  'POST /attachments/{id}/complete': ({ account, params }, world) => {
+    const own = world.postUploads.find(({ id, ownerId }) => id === params.id && ownerId === account.id);
+    const upload = found(own, 'ATTACHMENT_NOT_FOUND', '附件不存在');
+    if (!world.storage.arrived(upload.objectKey)) throw refuse(409, 'UPLOAD_INCOMPLETE', '文件尚未上传完成');
+    upload.status = 'ready';
+    return postUploadView(world, upload);
+  },
+});
