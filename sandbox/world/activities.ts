@@ -27,7 +27,8 @@ export interface Activity {
   organizerUserId: string;
   title: string;
   description: string;
-  coverUrl: string;
+  /** The poster. */
+  coverUrl: string | null;
   mode: 'online' | 'offline';
   location: string;
   startsAt: string;
