@@ -1,0 +1,102 @@
+import { createViewState } from '../../core/createViewState';
+import { isConfirmed } from '../../core/isConfirmed';
+import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { holdsAnotherDraft, type SinglePublishDraftStore } from './createSinglePublishDraftStore';
+import type { LocalPublishDraft } from './localPublishDraft';
+
+export interface DraftForm {
+  currentDraft?: LocalPublishDraft;
+  onRestore: (draft: LocalPublishDraft) => void;
+}
+
+interface DraftBindingOptions {
+  store: SinglePublishDraftStore | null;
+  communityId: string;
+  isCurrent: () => boolean;
+  /** The form as it is at this moment. */
+  form: () => DraftForm;
+}
+
+const mayOverwrite = () =>
+  isConfirmed('覆盖本机草稿？', '此账号已有同类型草稿，覆盖后将替换原本机草稿。', {
+    text: '确认覆盖',
+    style: 'destructive',
+  });
+
+/** Connects one form with the slot for its draft. Each operation answers whether it was carried out. */
+export function createDraftBinding({ store, communityId, isCurrent, form }: DraftBindingOptions) {
+  const state = createViewState({ available: false, busy: false, message: '', savedText: '' });
+  const change: typeof state.change = (next) => {
+    if (isCurrent()) state.change(next);
+  };
+  const formText = () => JSON.stringify(form().currentDraft);
+  let hasWritten = false;
+
+  async function look(): Promise<void> {
+    try {
+      const slot = await store?.inspect();
+      if (!slot?.draft || hasWritten) return;
+      const savedText = slot.communityId === communityId ? JSON.stringify(slot.draft) : '';
+      change({ available: true, savedText });
+    } catch (error) {
+      change({ message: mobileErrorMessage(error, '本机草稿读取失败') });
+    }
+  }
+
+  async function operate(operation: (store: SinglePublishDraftStore) => Promise<boolean>): Promise<boolean> {
+    if (!store || state.getSnapshot().busy || !isCurrent()) return false;
+    change({ busy: true });
+    try {
+      return await operation(store);
+    } catch (error) {
+      change({ message: mobileErrorMessage(error, '本机草稿操作失败') });
+      return false;
+    } finally {
+      change({ busy: false });
+    }
+  }
+
+  const save = (draft: LocalPublishDraft) =>
+    operate(async ({ inspect, save: write }) => {
+      const savedText = JSON.stringify(draft);
+      const slot = await inspect();
+      if (holdsAnotherDraft(slot, communityId, draft) && !(await mayOverwrite())) return false;
+      if (!isCurrent() || (form().currentDraft && formText() !== savedText)) return false;
+      await write(draft, slot.revision);
+      hasWritten = true;
+      change({ available: true, savedText, message: '草稿已保存在本机，未提交服务器。' });
+      return true;
+    });
+
+  const restore = (allowed: () => boolean = () => true) =>
+    operate(async ({ inspect }) => {
+      const before = formText();
+      const { communityId: owner, draft } = await inspect();
+      if (owner !== communityId) {
+        change({ message: '本机草稿属于其他社群，请先切换到原社群再恢复；当前输入未改变。' });
+        return false;
+      }
+      if (!allowed() || formText() !== before) return false;
+      if (draft) {
+        form().onRestore(draft);
+        const message = '已恢复本机草稿；本机附件仍需可访问，提交前会再次检查。';
+        change({ savedText: JSON.stringify(draft), message });
+      }
+      return true;
+    });
+
+  /** Only the draft that the form still shows goes, so call this before the form is emptied. */
+  const clear = () =>
+    operate(async ({ inspect, clear: empty }) => {
+      const slot = await inspect();
+      const own = form().currentDraft ?? slot.draft;
+      if (own && holdsAnotherDraft(slot, communityId, own)) return false;
+      await empty(slot.revision);
+      hasWritten = true;
+      change({ available: false, savedText: '', message: '' });
+      return true;
+    });
+
+  const { getSnapshot, subscribe } = state;
+  return { getSnapshot, subscribe, look, save, restore, clear };
+}

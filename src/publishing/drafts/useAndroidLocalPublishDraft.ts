@@ -1,0 +1,56 @@
+import { useEffect } from 'react';
+
+import { useLease } from '../../core/currentness/useLease';
+import { useScoped } from '../../core/currentness/useScoped';
+import { useViewState } from '../../core/useController';
+import { useLatest } from '../../navigation/useLatest';
+import { openRecords } from '../openRecords';
+import { createDraftBinding, type DraftForm } from './createDraftBinding';
+import { createLocalPublishDraftStore } from './createLocalPublishDraftStore';
+import { createSinglePublishDraftStore } from './createSinglePublishDraftStore';
+import type { LocalPublishDraft, PublishKind } from './localPublishDraft';
+
+export interface DraftOwner {
+  enabled: boolean;
+  accountId: string;
+  communityId: string;
+  kind: PublishKind;
+  /** The session's token. */
+  sessionKey: string;
+}
+
+export interface LocalDraftBinding {
+  /** A draft of this kind is stored, in whichever community. */
+  available: boolean;
+  busy: boolean;
+  message: string;
+  isSaved: (draft: LocalPublishDraft) => boolean;
+  save: (draft: LocalPublishDraft) => Promise<boolean>;
+  /** `allowed` is asked just before the form is changed. */
+  restore: (allowed?: () => boolean) => Promise<boolean>;
+  clear: () => Promise<boolean>;
+}
+
+/** Keeps a form's input on the phone and brings it back. */
+export function useAndroidLocalPublishDraft(options: DraftOwner & DraftForm): LocalDraftBinding {
+  const { enabled, accountId, communityId, kind, sessionKey } = options;
+  const latest = useLatest(options);
+  const lease = useLease([enabled, accountId, communityId, kind, sessionKey], { followsForeground: false });
+  const binding = useScoped([lease], () => {
+    const { isCurrent } = lease;
+    const { records: store, originFault } = openRecords(enabled, (phone) => {
+      const owner = { ...phone, accountId, communityId, kind, isCurrent };
+      return createSinglePublishDraftStore(owner, createLocalPublishDraftStore(owner));
+    });
+    return {
+      originFault,
+      ...createDraftBinding({ store, communityId, isCurrent, form: () => latest.current }),
+    };
+  });
+  useEffect(() => void binding.look(), [binding]);
+
+  const { available, busy, message, savedText } = useViewState(binding);
+  const { originFault, save, restore, clear } = binding;
+  const isSaved = (draft: LocalPublishDraft) => savedText !== '' && JSON.stringify(draft) === savedText;
+  return { available, busy, message: originFault || message, isSaved, save, restore, clear };
+}
