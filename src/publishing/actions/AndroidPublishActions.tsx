@@ -56,7 +56,9 @@ export function AndroidPublishActions(props: AndroidPublishActionsProps) {
     void operation.askAndRun(
       async () =>
         (await isConfirmed(`${submitLabel}？`, question, { text: '确认提交' })) && may('submitDisabled'),
-      async () => void (await latest.current.onSubmit()),
+      async () => {
+        await latest.current.onSubmit();
+      },
       sentenceFor,
     );
   }
