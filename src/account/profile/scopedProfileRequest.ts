@@ -1,3 +1,4 @@
+import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { fieldsOf } from '../../core/request/apiError';
 import { type ClientContext, scopedNonpaymentRequest, type Send } from '../../core/request/scopedRequest';
 
@@ -16,4 +17,8 @@ export function scopedProfileRequest(scope: ProfileScope): Send {
       throw failure;
     }
   };
+}
+
+export function requireCurrentProfile(isCurrent: () => boolean): void {
+  if (!isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
 }
