@@ -17,15 +17,12 @@ const missing = [
   'AndroidResourcesScreen',
   'CommunityReportsScreen',
   'CommunitySettingsScreen',
-  'FeedbackScreen',
   'JoinApprovalsScreen',
   'ManageActivitiesScreen',
   'ManageCoursesScreen',
   'ModerationScreen',
   'PostEditScreen',
-  'ProfileScreen',
   'PublishScreen',
-  'SecurityScreen',
 ];
 
 const places = appScreens

@@ -38,8 +38,11 @@ export const screenTable: ScreenTable = {
   MyCoursesScreen: () => import('../../account/myCourses/MyCoursesScreen'),
   NotificationSettingsScreen: () => import('../../account/notificationSettings/NotificationSettingsScreen'),
   NotificationsScreen: () => import('../../account/notifications/NotificationsScreen'),
+  FeedbackScreen: () => import('../../account/feedback/FeedbackScreen'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
   PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),
+  ProfileScreen: () => import('../../account/profile/ProfileScreen'),
+  SecurityScreen: () => import('../../account/security/SecurityScreen'),
   SettingsScreen: () => import('../../account/settings/SettingsScreen'),
 };
 
