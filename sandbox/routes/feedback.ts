@@ -18,7 +18,10 @@ const submission = is.record({
 /** What members tell the platform's staff, who answer later. */
 export const feedbackRoutes = routes({
   'GET /me/feedback': (request, { feedback }) =>
-    pageOf(request, feedback.all.filter(({ userId }) => userId === request.account.id)),
+    pageOf(
+      request,
+      feedback.all.filter(({ userId }) => userId === request.account.id),
+    ),
 
   'POST /feedback/attachments/init': ({ account, body }, { feedback, storage }) => {
     const picture = announcedPicture(body, {
@@ -63,7 +66,9 @@ function uploadedKey({ feedback, storage }: World, userId: string, reference: st
 function answer(world: World, feedback: Feedback, verdict: Verdict): void {
   const isResolved = verdict === 'approved';
   feedback.status = isResolved ? 'resolved' : 'closed';
-  feedback.adminReply = isResolved ? '已收到并转给相关同事处理，感谢你的反馈。' : '经核实，暂未发现所述问题。';
+  feedback.adminReply = isResolved
+    ? '已收到并转给相关同事处理，感谢你的反馈。'
+    : '经核实，暂未发现所述问题。';
   feedback.updatedAt = feedback.repliedAt = world.timestamp();
   feedback.resolvedAt = isResolved ? feedback.repliedAt : null;
   feedbackAnswered.emit(feedback, world);

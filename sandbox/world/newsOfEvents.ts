@@ -3,6 +3,7 @@ import { yuanText } from '../../src/core/money';
 import type { World } from '../world';
 import { publisherView } from './accounts';
 import { courseRefundDecided } from './courseRefunds';
+import { feedbackAnswered } from './feedback';
 import { courseGranted } from './learning';
 import { joinApplicationReviewed, joinApplicationSubmitted } from './membership';
 import type { News } from './news';
@@ -105,5 +106,13 @@ courseRefundDecided.on(({ purchase, decision }, world) =>
     title: decision?.refund ? `已退回 ${decision.refund.diamonds} 钻` : '退钻申请未通过',
     body: `「${world.courses.byId(purchase.courseId)?.title}」：${decision?.reason}`,
     action: { screen: 'course', entityId: purchase.courseId },
+  }),
+);
+
+feedbackAnswered.on(({ userId, title, adminReply }, world) =>
+  world.notifications.tell(userId, {
+    category: 'system',
+    title: '你的反馈有了回复',
+    body: `「${title}」：${adminReply}`,
   }),
 );

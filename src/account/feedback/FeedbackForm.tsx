@@ -17,7 +17,12 @@ export function FeedbackForm({ state, form }: { state: FeedbackFormState; form: 
         onSelect={(value) => form.edit({ category: value })}
         disabled={busy}
       />
-      <Field placeholder="标题" value={title} onChangeText={(text) => form.edit({ title: text })} editable={!busy} />
+      <Field
+        placeholder="标题"
+        value={title}
+        onChangeText={(text) => form.edit({ title: text })}
+        editable={!busy}
+      />
       <Field
         placeholder="详细说明"
         value={body}
@@ -26,13 +31,20 @@ export function FeedbackForm({ state, form }: { state: FeedbackFormState; form: 
         multiline
       />
       <Button
-        title={hasImages ? `已选择 ${images.length} 张证据图片（点击继续添加）` : '选择证据图片（可选，最多 6 张）'}
+        title={
+          hasImages ? `已选择 ${images.length} 张证据图片（点击继续添加）` : '选择证据图片（可选，最多 6 张）'
+        }
         variant="light"
         disabled={busy}
         onPress={() => void form.chooseImages()}
       />
       {hasImages && (
-        <Button title="清空已选图片" variant="light" disabled={busy} onPress={() => form.edit({ images: [] })} />
+        <Button
+          title="清空已选图片"
+          variant="light"
+          disabled={busy}
+          onPress={() => form.edit({ images: [] })}
+        />
       )}
       <Button
         title={busy ? '提交中…' : submitTitle}

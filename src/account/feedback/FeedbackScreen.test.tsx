@@ -1,5 +1,5 @@
 import { render, screen } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Fault } from '../../../sandbox/faults';
 import { isEnabled, press, type } from '../../core/testing/hands';
@@ -12,7 +12,8 @@ import { FeedbackScreen } from './FeedbackScreen';
 const [GRANT, PUT, SEND] = ['POST /feedback/attachments/init', 'PUT /{...key}', 'POST /feedback'];
 const ACCEPTED = '反馈已提交，平台处理后会更新进度并发送站内消息。';
 const title = () => screen.getByPlaceholderText<HTMLInputElement>('标题').value;
-const pictures = (count: number) => Array.from({ length: count }, (_, index) => samplePicture(`${index}.png`, 3, 3));
+const pictures = (count: number) =>
+  Array.from({ length: count }, (_, index) => samplePicture(`${index}.png`, 3, 3));
 
 async function openFilledIn() {
   const sandbox = connectSandbox();
@@ -39,7 +40,12 @@ test('feedback goes out with its pictures, and then heads a list that was full',
 
 test('only six pictures of the right kind and size are taken', async () => {
   await openFilledIn();
-  const reports = [{ fileSize: 10485761 }, { mimeType: 'image/webp' }, { fileSize: undefined }, { fileSize: 10485760 }];
+  const reports = [
+    { fileSize: 10485761 },
+    { mimeType: 'image/webp' },
+    { fileSize: undefined },
+    { fileSize: 10485760 },
+  ];
   willPickPictures(reports.map((reported) => ({ ...samplePicture('a.png', 3, 3), reported })));
   await press(/^已选择 2 张/);
   await screen.findByText('仅支持 JPG、PNG 图片，且每张不能超过 10MB');
@@ -51,6 +57,7 @@ test('only six pictures of the right kind and size are taken', async () => {
 
   await press('清空已选图片');
   setPhotoPermission(false);
+  onTestFinished(() => setPhotoPermission(true));
   await press('选择证据图片（可选，最多 6 张）');
   await screen.findByText('需要相册权限才能选择证据图片');
 });
@@ -67,18 +74,26 @@ test('a title out of bounds is not sent', async () => {
 
 test.each<[string, Fault, string, number]>([
   [PUT, { refuse: 403 }, '反馈图片安全上传失败', 0],
-  [GRANT, { change: 'upload.uploadUrl', to: undefined }, '操作结果还没确认，请刷新查看原记录，先不要重复提交', 0],
+  [
+    GRANT,
+    { change: 'upload.uploadUrl', to: undefined },
+    '操作结果还没确认，请刷新查看原记录，先不要重复提交',
+    0,
+  ],
   [GRANT, { refuse: 401 }, '登录已过期，请重新登录', 1],
-])('after %s with %j nothing is sent, and the member may try again', async (route, fault, sentence, signOuts) => {
-  const expired = watchSessionExpiry();
-  const { faults, sent } = await openFilledIn();
-  faults.once(route, fault);
-  await press('提交平台受理');
-  await screen.findByText(sentence);
-  expect([sent(SEND).length, expired.mock.calls.length]).toEqual([0, signOuts]);
-  await press('提交平台受理');
-  await screen.findByText(ACCEPTED);
-});
+])(
+  'after %s with %j nothing is sent, and the member may try again',
+  async (route, fault, sentence, signOuts) => {
+    const expired = watchSessionExpiry();
+    const { faults, sent } = await openFilledIn();
+    faults.once(route, fault);
+    await press('提交平台受理');
+    await screen.findByText(sentence);
+    expect([sent(SEND).length, expired.mock.calls.length]).toEqual([0, signOuts]);
+    await press('提交平台受理');
+    await screen.findByText(ACCEPTED);
+  },
+);
 
 test.each<Fault>([{ lost: 'after' }, { refuse: 400 }, { change: 'imageUrls', to: [] }])(
   'feedback that meets %j keeps its input and is not sent again',

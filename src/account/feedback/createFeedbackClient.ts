@@ -1,7 +1,12 @@
 import { withPageParams } from '../../core/paging/pages';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import type { Http } from '../../platform/ports';
-import { type FeedbackText, readFeedbackPage, verifyFeedbackReceipt, verifyFeedbackUpload } from './feedbackReplies';
+import {
+  type FeedbackText,
+  readFeedbackPage,
+  verifyFeedbackReceipt,
+  verifyFeedbackUpload,
+} from './feedbackReplies';
 
 export interface FeedbackImage {
   uri: string;
@@ -15,7 +20,11 @@ interface UploadedImage {
   objectKey: string;
 }
 
-export function createFeedbackClient({ fetch, isCurrent, ...session }: ClientContext & { fetch: Http['fetch'] }) {
+export function createFeedbackClient({
+  fetch,
+  isCurrent,
+  ...session
+}: ClientContext & { fetch: Http['fetch'] }) {
   function check(signal?: AbortSignal): void {
     if (!isCurrent() || signal?.aborted) throw new Error('本次操作已停止');
   }
@@ -40,8 +49,15 @@ export function createFeedbackClient({ fetch, isCurrent, ...session }: ClientCon
 
     /** The server knows no key for this request, so a second one would be a second feedback. */
     async submit(text: FeedbackText, images: readonly UploadedImage[]): Promise<void> {
-      const receipt = await post('/feedback', { ...text, imageUrls: images.map(({ reference }) => reference) });
-      verifyFeedbackReceipt(receipt, text, images.map(({ objectKey }) => objectKey));
+      const receipt = await post('/feedback', {
+        ...text,
+        imageUrls: images.map(({ reference }) => reference),
+      });
+      verifyFeedbackReceipt(
+        receipt,
+        text,
+        images.map(({ objectKey }) => objectKey),
+      );
     },
   };
 }

@@ -51,7 +51,10 @@ export function createFeedbackForm({ client, imagePicker, isCurrent, onAccepted 
   const isOpen = () => isCurrent() && !getSnapshot().busy;
   const say = (message: string) => change({ message });
 
-  async function whileBusy(work: () => Promise<void>, sentenceFor: (failure: unknown) => string): Promise<void> {
+  async function whileBusy(
+    work: () => Promise<void>,
+    sentenceFor: (failure: unknown) => string,
+  ): Promise<void> {
     change({ busy: true });
     try {
       await work();

@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 
 import { testReader } from '../../core/testing/replies';
 import { checkedPage } from '../../core/paging/checkedPage';
-import { type FeedbackRecord, readFeedbackPage, verifyFeedbackReceipt, verifyFeedbackUpload } from './feedbackReplies';
+import {
+  type FeedbackRecord,
+  readFeedbackPage,
+  verifyFeedbackReceipt,
+  verifyFeedbackUpload,
+} from './feedbackReplies';
 
 const objectKey = 'feedback/a/0123456789abcdef.png';
 const grantFor = (uploadUrl: unknown) => ({

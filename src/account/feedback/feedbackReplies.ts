@@ -40,7 +40,10 @@ export function verifyFeedbackUpload(reply: unknown) {
   const grant = uploadGrant.require(reply, () => new Error('反馈图片上传凭证无法确认，所选图片已保留。'));
   const uploadUrl = is
     .nullable(is.string.where(isBareHttps))
-    .require(recordOf(recordOf(reply).upload).uploadUrl, () => new Error('反馈图片上传地址无法确认，所选图片已保留。'));
+    .require(
+      recordOf(recordOf(reply).upload).uploadUrl,
+      () => new Error('反馈图片上传地址无法确认，所选图片已保留。'),
+    );
   return { ...grant, upload: { ...grant.upload, uploadUrl } };
 }
 
@@ -76,15 +79,12 @@ export interface FeedbackRecord {
 }
 
 export const readFeedbackPage = (reply: unknown) =>
-  readEntries(
-    reply,
-    (entry): FeedbackRecord => ({
-      id: entry.id,
-      statusLabel: androidStatusLabel('feedback', entry.status),
-      categoryLabel: FEEDBACK_CATEGORIES.find(({ value }) => value === entry.category)?.label ?? '其他',
-      title: textOf(entry.title),
-      body: textOf(entry.body),
-      imageCount: Array.isArray(entry.imageUrls) ? entry.imageUrls.length : 0,
-      adminReply: textOf(entry.adminReply),
-    }),
-  );
+  readEntries(reply, (entry): FeedbackRecord => ({
+    id: entry.id,
+    statusLabel: androidStatusLabel('feedback', entry.status),
+    categoryLabel: FEEDBACK_CATEGORIES.find(({ value }) => value === entry.category)?.label ?? '其他',
+    title: textOf(entry.title),
+    body: textOf(entry.body),
+    imageCount: Array.isArray(entry.imageUrls) ? entry.imageUrls.length : 0,
+    adminReply: textOf(entry.adminReply),
+  }));

@@ -11,6 +11,7 @@ import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { User } from '../../navigation/user';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { imageRequests, setPhotoPermission, willPickPictures } from '../../platform/imagePicker.node';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { setOpenPaths } from '../../platform/shutPaths';
 import { samplePicture } from '../../platform/testing/samplePicture';
 import { ProfileScreen } from './ProfileScreen';
@@ -57,7 +58,10 @@ test('the picker covers the app, the scan takes its time, and the avatar is save
   await sees('头像已通过安全检测，请保存公开资料。');
   await press('保存公开资料');
   await sees('个人资料已保存，并同步到所有用户端。');
-  expect(session.user).toMatchObject({ nickname: '一宁', avatarUrl: expect.stringContaining(`avatars/${zhou.id}/`) });
+  expect(session.user).toMatchObject({
+    nickname: '一宁',
+    avatarUrl: expect.stringContaining(`avatars/${zhou.id}/`),
+  });
   expect([sent('PUT').length, sent('PATCH').length]).toEqual([1, 1]);
   expect(screen.queryByText('取消头像修改')).toBeNull();
 });
@@ -88,13 +92,13 @@ test('a late read leaves typed input alone', async () => {
 });
 
 test('a save holds the member back and takes no typing; after its failure the input is still there', async () => {
-  const { faults, leave } = await open();
+  const { faults, leave, sent } = await open();
   type(NICKNAME, '一宁');
   const answer = faults.hold('PATCH /auth/me');
   await press('保存公开资料');
   type(NICKNAME, '别的');
   expect(await leave()).toBe(false);
-  await expect.poll(() => screen.queryByText('保存中…')).not.toBeNull();
+  await expect.poll(() => sent('PATCH')).toHaveLength(1);
   faults.once('GET /auth/me', { change: 'nickname', to: '周一宁' });
   answer();
   await sees(/资料保存结果.*确认/);
@@ -123,6 +127,7 @@ test('a refused picture blocks the save until it is taken back, and leaving asks
 
 async function openVersioned() {
   setOpenPaths(['androidProfileRevisionEnabled']);
+  setSecureStore(createMemoryStore());
   const opened = await open();
   await press('保存公开资料');
   await sees('资料没有变化，无需重复保存。');

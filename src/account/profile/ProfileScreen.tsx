@@ -82,7 +82,12 @@ function Identity({ state, form, revision, user }: ProfileForm & { user: User })
         testID="profile-choose-avatar"
       />
       {draft?.status === 'pending' && (
-        <Button title="重新检测头像" disabled={busy} onPress={form.recheckAvatar} testID="profile-recheck-avatar" />
+        <Button
+          title="重新检测头像"
+          disabled={busy}
+          onPress={form.recheckAvatar}
+          testID="profile-recheck-avatar"
+        />
       )}
       {draft && (
         <Button
@@ -141,6 +146,11 @@ function PublicTexts({ state, form, revision }: ProfileForm) {
 
 const useStyles = paletteStyles((palette) => ({
   identity: { alignItems: 'center', gap: 6, paddingVertical: 6 },
-  avatar: { width: AVATAR_SIZE, height: AVATAR_SIZE, borderRadius: AVATAR_SIZE / 2, backgroundColor: palette.raised },
+  avatar: {
+    width: AVATAR_SIZE,
+    height: AVATAR_SIZE,
+    borderRadius: AVATAR_SIZE / 2,
+    backgroundColor: palette.raised,
+  },
   centred: { textAlign: 'center' },
 }));

@@ -6,7 +6,11 @@ import { addFile } from '../../platform/files.node';
 import { http } from '../../platform/http';
 import { createAndroidProfileAvatarClient } from './createAndroidProfileAvatarClient';
 
-const [GRANT, PUT, COMPLETE] = ['POST /me/avatar/uploads', 'PUT /{...key}', 'POST /me/avatar/uploads/complete'];
+const [GRANT, PUT, COMPLETE] = [
+  'POST /me/avatar/uploads',
+  'PUT /{...key}',
+  'POST /me/avatar/uploads/complete',
+];
 const MISMATCH = '头像上传授权不匹配，请重新选择图片';
 const LEAK = '拒绝将账号令牌传给文件存储';
 const UNVERIFIED = '头像核验未完成，预览已保留，请重新选择图片。';

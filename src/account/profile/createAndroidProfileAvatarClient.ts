@@ -92,7 +92,9 @@ export function createAndroidProfileAvatarClient(options: AvatarClientOptions) {
       pending = null;
       report(uri, 'failed');
       throw new NonpaymentInputError(
-        status === 422 ? '头像未通过安全检测，请重新选择图片。' : '头像核验未完成，预览已保留，请重新选择图片。',
+        status === 422
+          ? '头像未通过安全检测，请重新选择图片。'
+          : '头像核验未完成，预览已保留，请重新选择图片。',
       );
     }
   }

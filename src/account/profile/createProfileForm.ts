@@ -165,7 +165,9 @@ export function createProfileForm(options: ProfileFormOptions) {
       change({ ...inputOf(saved), draft: null });
     }
     onUserUpdated(saved);
-    return isVersioned ? '提交的个人资料已保存，尚未提交的编辑会继续保留。' : '个人资料已保存，并同步到所有用户端。';
+    return isVersioned
+      ? '提交的个人资料已保存，尚未提交的编辑会继续保留。'
+      : '个人资料已保存，并同步到所有用户端。';
   }
 
   function dropAvatarDraft(): void {

@@ -5,13 +5,26 @@ import { readOwnProfile } from './ownProfile';
 import { readProfileSnapshot } from './revision/profileRevisionRecord';
 
 const id = '0b8f2c1e-7a53-4d0e-9c65-2f1d3a4b5c6d';
-const bare = { id, nickname: 'a', publicId: 'b', phoneMasked: 'c', phoneVerified: true, passwordConfigured: true };
+const bare = {
+  id,
+  nickname: 'a',
+  publicId: 'b',
+  phoneMasked: 'c',
+  phoneVerified: true,
+  passwordConfigured: true,
+};
 const user = { ...bare, bio: 'd', avatarUrl: '/e', profileRevision: 'f'.repeat(64) };
 const nulls = { ...user, bio: null, avatarUrl: null };
 
-testReader('a profile', (reply) => readOwnProfile(reply, id), user, bare, { ...nulls, profileRevision: null });
+testReader('a profile', (reply) => readOwnProfile(reply, id), user, bare, {
+  ...nulls,
+  profileRevision: null,
+});
 testReader('a versioned profile', (reply) => readProfileSnapshot(reply, id), user, nulls);
-testReader('the receipt of a password', (reply) => verifyCredentialReceipt(reply, bare).id, { configured: true, user });
+testReader('the receipt of a password', (reply) => verifyCredentialReceipt(reply, bare).id, {
+  configured: true,
+  user,
+});
 
 const upload = { method: 'PUT', objectKey: `avatars/${id}/0123456789abcdef.png` };
 testReader(

@@ -29,7 +29,12 @@ export function AndroidProfileRevisionNotice({ value }: { value: ProfileRevision
       {(message !== '' || !ready) && <Notice>{message || '正在读取个人资料与本机草稿…'}</Notice>}
       {!ready && <AndroidEditorButton title="重新读取资料" disabled={busy} onPress={quietly(value.reload)} />}
       {pending && (
-        <AndroidEditorButton title="核对保存结果" variant="light" disabled={busy} onPress={quietly(value.review)} />
+        <AndroidEditorButton
+          title="核对保存结果"
+          variant="light"
+          disabled={busy}
+          onPress={quietly(value.review)}
+        />
       )}
       {reviewed && (
         <>

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { securePostDraftStorage as storage } from '../../../core/session/sessionStorage';
 import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { connectSandbox } from '../../../core/testing/sandbox';
+import { createMemoryStore, setSecureStore } from '../../../platform/secureStore.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { openProfileRevisionClient } from './openProfileRevisionClient';
 
@@ -10,6 +11,7 @@ const PATCH = 'PATCH /auth/me';
 
 async function open() {
   setOpenPaths(['androidProfileRevisionEnabled']);
+  setSecureStore(createMemoryStore());
   const sandbox = connectSandbox();
   const { lin } = sandbox.world.accounts;
   const token = await sandbox.signIn();
@@ -36,7 +38,10 @@ test('only what has changed is sent, and what is typed meanwhile stays', async (
   await expect(client.review()).rejects.toThrow('正在核对或保存资料，请勿重复操作');
   await client.edit({ nickname: '小满' });
   answer();
-  expect((await saving).record).toMatchObject({ stage: 'confirmed', draft: { nickname: '小满', bio: '种菜' } });
+  expect((await saving).record).toMatchObject({
+    stage: 'confirmed',
+    draft: { nickname: '小满', bio: '种菜' },
+  });
   expect(sent(PATCH).map(({ body }) => body)).toEqual([
     { bio: '种菜', expectedProfileRevision: opened.baseline.profileRevision },
   ]);

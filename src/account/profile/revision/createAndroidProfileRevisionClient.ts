@@ -45,7 +45,9 @@ export interface RevisionOutcome {
 
 const busy = () => new NonpaymentInputError('正在核对或保存资料，请勿重复操作');
 const damaged = (cause?: unknown) =>
-  cause instanceof NonpaymentInputError ? cause : new NonpaymentInputError('本机资料记录暂时无法读取，原记录已保留');
+  cause instanceof NonpaymentInputError
+    ? cause
+    : new NonpaymentInputError('本机资料记录暂时无法读取，原记录已保留');
 
 /**
  * Keeps the member's input on the phone and saves it against the revision that it started from. A save that isn't
@@ -123,7 +125,10 @@ export function createAndroidProfileRevisionClient(options: ProfileRevisionOptio
       const { pending } = begun;
       if (!pending) return { record: begun, user: null };
       if (!isCurrent()) {
-        return { record: await update((record) => ({ ...record, pending: null, stage: 'editing' })), user: null };
+        return {
+          record: await update((record) => ({ ...record, pending: null, stage: 'editing' })),
+          user: null,
+        };
       }
       return sendSave(pending).then(
         async ({ profile, user }) => ({
@@ -149,7 +154,8 @@ export function createAndroidProfileRevisionClient(options: ProfileRevisionOptio
         const fresh = { baseline, draft: readProfileFields(baseline), pending: null, reviewed: null };
         return queued(
           lock,
-          async () => (await stored.read()) ?? stored.write({ version: 1, ...owner, ...fresh, stage: 'editing' }),
+          async () =>
+            (await stored.read()) ?? stored.write({ version: 1, ...owner, ...fresh, stage: 'editing' }),
         );
       }),
 
@@ -192,7 +198,8 @@ export function createAndroidProfileRevisionClient(options: ProfileRevisionOptio
     /** Starts anew from the profile that the member was shown after a refusal. Nothing is sent. */
     async acceptReviewed(choice: ReviewChoice, seen: ProfileSnapshot): Promise<ProfileRevisionRecord> {
       checkAvailable();
-      if (!isOneOf(['server', 'keep-draft'], choice)) throw new NonpaymentInputError('请选择明确的资料处理方式');
+      if (!isOneOf(['server', 'keep-draft'], choice))
+        throw new NonpaymentInputError('请选择明确的资料处理方式');
       return updateWhileCurrent((record) => {
         const { reviewed, pending } = record;
         if (!reviewed || !isSameJson(reviewed, seen) || !pending || pending.reason === 'unknown') {

@@ -45,7 +45,12 @@ export interface RevisionActions {
 
 /** The screen's view of the record. */
 export type ProfileRevision = RevisionActions &
-  Pick<RevisionState, 'record' | 'busy'> & { active: boolean; ready: boolean; blocked: boolean; message: string };
+  Pick<RevisionState, 'record' | 'busy'> & {
+    active: boolean;
+    ready: boolean;
+    blocked: boolean;
+    message: string;
+  };
 
 const PENDING_SENTENCES = {
   conflict: '资料已在其他设备修改。你的输入已保存在本机，请先查看服务器资料再决定如何处理。',

@@ -25,10 +25,15 @@ export async function prepareVersionedAvatar(
 
   return async () => {
     const announced = { fileName: picture.fileName || `avatar-${Date.now()}.jpg`, mimeType, byteSize };
-    const { reference, upload } = readAvatarGrant(await post('/me/avatar/uploads', announced), scope.accountId);
+    const { reference, upload } = readAvatarGrant(
+      await post('/me/avatar/uploads', announced),
+      scope.accountId,
+    );
     const isStored = await storeAvatar(scope, upload, bytes);
     check();
     if (!isStored) throw new NonpaymentInputError('头像直传失败，请检查网络后重试');
-    return verifyProfileAvatarUrl(recordOf(await post('/me/avatar/uploads/complete', { reference })).avatarUrl);
+    return verifyProfileAvatarUrl(
+      recordOf(await post('/me/avatar/uploads/complete', { reference })).avatarUrl,
+    );
   };
 }
