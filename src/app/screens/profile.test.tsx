@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 
 import { ownView } from '../../../sandbox/world/accounts';
-import { createAndroidNavigationState } from '../../app/navigation/createAndroidNavigationState';
+import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
@@ -14,7 +14,7 @@ import { imageRequests, setPhotoPermission, willPickPictures } from '../../platf
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { setOpenPaths } from '../../platform/shutPaths';
 import { samplePicture } from '../../platform/testing/samplePicture';
-import { ProfileScreen } from './ProfileScreen';
+import { ProfileScreen } from '../../account/profile/ProfileScreen';
 
 const NICKNAME = '请输入公开昵称';
 const nickname = () => screen.getByPlaceholderText<HTMLInputElement>(NICKNAME).value;
