@@ -50,3 +50,9 @@ export interface ActivityDraft {
   registrationFields: RegistrationField[];
   tickets: DraftTicket[];
 }
+
+export const copyOfDraft = (draft: ActivityDraft): ActivityDraft => ({
+  ...draft,
+  registrationFields: draft.registrationFields.map((field) => ({ ...field, options: [...field.options] })),
+  tickets: draft.tickets.map((ticket) => ({ ...ticket })),
+});

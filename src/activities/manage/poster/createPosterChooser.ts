@@ -1,0 +1,138 @@
+import { createViewState } from '../../../core/createViewState';
+import { isPicking, whilePicking } from '../../../core/currentness/whilePicking';
+import type { ApiRequest } from '../../../core/request/apiClient';
+import { holdsActively, requireRight } from '../../../core/session/requireRight';
+import { inspectFile } from '../../../courses/media/inspectFile';
+import { pickCourseFile } from '../../../courses/media/pickCourseFile';
+import { transferCourseFile } from '../../../courses/media/transferCourseFile';
+import { appLifecycle } from '../../../platform/appLifecycle';
+import { isInForeground, onForeground } from '../../../platform/foreground';
+import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
+import { createAndroidPublicPostUpload } from '../../../publishing/attachments/createAndroidPublicPostUpload';
+
+export interface PosterContext {
+  accountId: string;
+  token: string;
+  communityId: string;
+}
+
+/** The form that the chooser stands in. */
+export interface PosterOwner {
+  disabled: boolean;
+  /** Gets the empty text when the poster is removed. */
+  onChange: (posterUrl: string) => void;
+  onBusy: (busy: boolean) => void;
+}
+
+interface PosterState {
+  busy: boolean;
+  /** The file whose upload hasn't reached the form yet. */
+  picked: LocalFile | null;
+  message: string;
+  failed: boolean;
+}
+
+const SILENT = { message: '', failed: false };
+
+/** The picker can answer just before the app counts as being in front again. */
+async function pickPoster(): Promise<LocalFile | null> {
+  try {
+    return await pickCourseFile('cover');
+  } finally {
+    if (!isInForeground()) {
+      let unfollow = () => {};
+      await new Promise<void>((resolve) => (unfollow = onForeground(resolve)));
+      unfollow();
+    }
+  }
+}
+
+async function inspect(file: LocalFile) {
+  const found = await inspectFile(file.uri);
+  if (found?.byteSize !== file.byteSize) throw new Error('图片已变化或无法读取，请重新选择');
+  return { ...file, fingerprint: found.fingerprint };
+}
+
+/** What the phone's own services throw is in English and no sentence for the member. */
+const sentenceOf = (error: unknown) =>
+  error instanceof Error && /[\u4e00-\u9fff]/.test(error.message)
+    ? error.message
+    : '海报上传未完成，原海报和填写内容已保留';
+
+/** Picks a picture, uploads it and hands its public address to the form. */
+export function createPosterChooser(context: PosterContext, request: ApiRequest, owner: () => PosterOwner) {
+  const { token, communityId } = context;
+  const { change, ...view } = createViewState<PosterState>({ busy: false, picked: null, ...SILENT });
+  let isOpen = false;
+  let generation = 0;
+  const isCurrent = () => isOpen && isInForeground();
+  const isIdle = () => isOpen && !view.getSnapshot().busy && !owner().disabled;
+
+  const authorize = () =>
+    requireRight(
+      (path) => request(path, { retryCount: 0, cache: 'no-store' }, token),
+      context,
+      (access) => isCurrent() && holdsActively('activity.create', 'activity.manage')(access),
+      () => new Error('当前账号不能修改活动海报，请重新核对权限'),
+    );
+  const uploader = createAndroidPublicPostUpload({
+    communityId,
+    token,
+    request,
+    isCurrent,
+    authorize,
+    inspect,
+    transfer: transferCourseFile,
+  });
+
+  function interrupt(): void {
+    generation += 1;
+    uploader.cancel();
+  }
+
+  return {
+    ...view,
+
+    open() {
+      isOpen = true;
+      const unfollow = appLifecycle.onState((state) => {
+        if (state !== 'active' && !isPicking()) interrupt();
+      });
+      return () => {
+        isOpen = false;
+        unfollow();
+        interrupt();
+        owner().onBusy(false);
+      };
+    },
+
+    /** Goes on with the file that waits, or else lets the member pick one. */
+    async choose(): Promise<void> {
+      if (!isIdle() || !isCurrent()) return;
+      const begun = generation;
+      change({ busy: true, ...SILENT });
+      owner().onBusy(true);
+      try {
+        const picked = view.getSnapshot().picked ?? (await whilePicking(pickPoster));
+        if (!picked || generation !== begun || !isCurrent()) return;
+        change({ picked });
+        const id = await uploader.upload(picked);
+        await authorize();
+        if (generation !== begun || owner().disabled) return;
+        owner().onChange(uploader.publicReference(id));
+        change({ picked: null, message: '海报已上传，保存或发布后生效' });
+      } catch (error) {
+        if (generation === begun) change({ message: sentenceOf(error), failed: true });
+      } finally {
+        change({ busy: false });
+        if (isOpen) owner().onBusy(false);
+      }
+    },
+
+    remove(): void {
+      if (!isIdle()) return;
+      owner().onChange('');
+      change({ picked: null, ...SILENT });
+    },
+  };
+}
