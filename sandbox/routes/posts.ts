@@ -7,6 +7,7 @@ import type { Account } from '../world/accounts';
 import { type Comment, commentAdded, commentView, type Post, postView } from '../world/posts';
 import { reactionCount, toggleReaction } from '../world/reactions';
 import { hasBlockBetween } from '../world/safety';
+import { unpublishedPostFor } from '../world/unpublishedPosts';
 import { communityOf, managedCommunity } from './communities';
 
 /** Answers the post, or a 404 if the reader may not see it. */
@@ -33,7 +34,11 @@ export const postRoutes = routes({
   },
 
   'GET /posts/{id}': ({ account, params }, world) =>
-    postView(world, postFor(world, params.id, account), account),
+    postView(
+      world,
+      unpublishedPostFor(world, params.id, account) ?? postFor(world, params.id, account),
+      account,
+    ),
 
   'POST /posts/{id}/like': ({ account, params }, world) => {
     const { likes } = postFor(world, params.id, account);

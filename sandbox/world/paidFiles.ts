@@ -1,5 +1,5 @@
 import { idOf } from '../ids';
-import { addToWorld, type World } from '../world';
+import { addToWorld } from '../world';
 
 /** A file of a post's paid part. */
 export interface PaidFile {
@@ -61,10 +61,10 @@ export function paidFileView({ id, fileName, mimeType, status, bytes }: PaidFile
   };
 }
 
-const createPaidFiles = ({ posts }: World): PaidFile[] =>
+const createPaidFiles = (): PaidFile[] =>
   TEXTS.map(([title, fileName, status, text]) => ({
     id: idOf(`paid file ${fileName}`),
-    postId: posts.titled(title).id,
+    postId: idOf(`post ${title}`),
     fileName,
     mimeType: 'text/plain',
     status,

@@ -22,6 +22,10 @@ export interface Post {
   contentColumn: string;
   featured: boolean;
   createdAt: string;
+  /** Absent until the post is edited. */
+  updatedAt?: string;
+  /** Only a post of `world.unpublishedPosts` has one. */
+  status?: 'draft' | 'hidden';
   likes: Reactions;
   saves: Reactions;
   attachments: PublicAttachment[];
@@ -204,7 +208,9 @@ export function postView(world: World, post: Post, reader: Account) {
     contentColumn,
     featured,
     createdAt,
-    status: 'published',
+    updatedAt: post.updatedAt ?? createdAt,
+    publishedAt: post.status === 'draft' ? null : createdAt,
+    status: post.status ?? 'published',
     author: publisherView(world, authorId),
     likeCount: reactionCount(likes),
     likedByMe: likes.by.has(reader.id),

@@ -21,7 +21,6 @@ const missing = [
   'ManageActivitiesScreen',
   'ManageCoursesScreen',
   'ModerationScreen',
-  'PostEditScreen',
   'PublishScreen',
 ];
 

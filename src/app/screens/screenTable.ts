@@ -40,6 +40,7 @@ export const screenTable: ScreenTable = {
   NotificationsScreen: () => import('../../account/notifications/NotificationsScreen'),
   FeedbackScreen: () => import('../../account/feedback/FeedbackScreen'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
+  PostEditScreen: () => import('../../publishing/edit/PostEditScreen'),
   PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),
   ProfileScreen: () => import('../../account/profile/ProfileScreen'),
   SecurityScreen: () => import('../../account/security/SecurityScreen'),
