@@ -1,4 +1,4 @@
-import { readActivityCreationOptions } from '../../activities/manage/activityCreationOptions';
+import { readActivityCreationOptions } from '../../activities/manage/draft/activityCreationOptions';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
