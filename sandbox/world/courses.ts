@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto';
+
 import { idOf } from '../ids';
 import { onFirstUse } from '../onFirstUse';
 import { pictureUrl } from '../pictures/pictureUrl';
@@ -22,7 +24,11 @@ export interface Course {
   learnerCount: number;
   status: 'published';
   saleStatus: 'on_sale';
+  validityDays: number | null;
+  deliveryDueAt: string | null;
+  plannedLessonCount: number;
   createdAt: string;
+  updatedAt: string;
   chapters: Chapter[];
 }
 
@@ -42,10 +48,13 @@ export interface Lesson {
   preview: boolean;
   published: boolean;
   sortOrder: number;
+  downloadAllowed: boolean;
+  /** The reference of the lesson's file. Only those who manage the course get it. */
+  contentUrl: string | null;
   articleBody: string | null;
 }
 
-export const lessonCount = ({ chapters }: Course): number =>
+export const lessonCount = ({ chapters }: Pick<Course, 'chapters'>): number =>
   chapters.reduce((count, { lessons }) => count + lessons.length, 0);
 
 function createCourses(accounts: Accounts, communities: Communities, now: number) {
@@ -98,11 +107,15 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
           preview: chapter === 0 && i === 0,
           published: true,
           sortOrder: i,
+          downloadAllowed: false,
+          contentUrl: null,
           articleBody: type === 'article' ? (articles().get(`${title}/${lesson}`) ?? '') : null,
         };
       }),
     };
   };
+  const chapters = list.map(createChapter);
+  const createdAt = pastTime(name, now, 200);
   return {
     id: idOf(name),
     communityId: community.id,
@@ -115,15 +128,19 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
     learnerCount: numberOf('人'),
     status: 'published',
     saleStatus: 'on_sale',
-    createdAt: pastTime(name, now, 200),
-    chapters: list.map(createChapter),
+    validityDays: null,
+    deliveryDueAt: null,
+    plannedLessonCount: lessonCount({ chapters }),
+    createdAt,
+    updatedAt: createdAt,
+    chapters,
   };
 }
 
 /** A course as a reader sees it, without the articles that the reader may not open. */
 export function courseView(world: World, course: Course, mayOpen: (lesson: Lesson) => boolean = () => false) {
-  const lessonView = ({ articleBody, ...lesson }: Lesson) =>
-    mayOpen({ ...lesson, articleBody }) ? { ...lesson, articleBody } : lesson;
+  const lessonView = ({ articleBody, contentUrl, ...lesson }: Lesson) =>
+    mayOpen({ ...lesson, articleBody, contentUrl }) ? { ...lesson, articleBody } : lesson;
   return {
     ...course,
     chapters: course.chapters.map((chapter) => ({ ...chapter, lessons: chapter.lessons.map(lessonView) })),
@@ -131,6 +148,13 @@ export function courseView(world: World, course: Course, mayOpen: (lesson: Lesso
     lessonCount: lessonCount(course),
     badges: badgesOf(world, course.ownerUserId, course.communityId),
   };
+}
+
+/** A course as its author gets it. Any change of its content gives it another `editVersion`. */
+export function managedCourseView(course: Course) {
+  const { learnerCount, ...content } = course;
+  const editVersion = createHash('sha256').update(JSON.stringify(content)).digest('hex');
+  return { ...content, learnerCount, editVersion, lessonCount: lessonCount(course) };
 }
 
 declare module '../world' {

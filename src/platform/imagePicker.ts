@@ -1,6 +1,7 @@
 import { launchImageLibraryAsync, requestMediaLibraryPermissionsAsync } from 'expo-image-picker';
 import { Platform } from 'react-native';
 
+import { untilForeground } from './foreground';
 import { withinLimit } from './imageChoice';
 import type { ImagePicker } from './ports';
 
@@ -19,6 +20,7 @@ export const imagePicker: ImagePicker = {
       allowsEditing: !multiple && cropAspect !== undefined,
       aspect: cropAspect,
     });
+    await untilForeground();
     if (result.canceled) return null;
     // The picker of an older phone knows no limit.
     return withinLimit(result.assets, request).map(

@@ -29,16 +29,16 @@ export async function transferCourseFile(
   onProgress: (percent: number) => void,
   authority?: string,
 ): Promise<void> {
-  checkNotCancelled(signal);
-  verifyCourseUploadUrl(lease.url);
-  checkNotRunning(authority);
-  const found = await inspectFile(file.uri);
-  if (!found || found.byteSize !== file.byteSize || found.fingerprint !== file.fingerprint) {
-    throw new NonpaymentInputError('本地文件已变化，请重新选择原文件');
+  try {
+    await checkBeforeSending(file, lease, signal, authority);
+    // Reading a large file takes long enough for both to have changed.
+    checkNotCancelled(signal);
+    checkNotRunning(authority);
+  } catch (refusal) {
+    // Nothing has left the phone. Unless that is noted, the caller's journal would wait for this transfer for good.
+    if (authority && !transfers.has(authority)) transfers.set(authority, { stopped: true });
+    throw refusal;
   }
-  // Reading a large file takes long enough for both to have changed.
-  checkNotCancelled(signal);
-  checkNotRunning(authority);
 
   const upload = uploads.start({
     uri: file.uri,
@@ -70,6 +70,16 @@ export async function transferCourseFile(
     .finally(limit.release);
   if (signal.aborted || status < 200 || status > 299) {
     throw new NonpaymentInputError('文件传输尚未确认，请查询原任务');
+  }
+}
+
+async function checkBeforeSending(file: CourseFileInfo, lease: UploadLease, signal: AbortSignal, authority: string | undefined): Promise<void> {
+  checkNotCancelled(signal);
+  verifyCourseUploadUrl(lease.url);
+  checkNotRunning(authority);
+  const found = await inspectFile(file.uri);
+  if (!found || found.byteSize !== file.byteSize || found.fingerprint !== file.fingerprint) {
+    throw new NonpaymentInputError('本地文件已变化，请重新选择原文件');
   }
 }
 

@@ -1,0 +1,139 @@
+import { randomUUID } from 'node:crypto';
+
+import { isOneOf, isSafeInteger } from '../../src/core/json';
+import { found, textOf } from '../answers';
+import { refuse, routes, type SandboxRequest } from '../route';
+import type { World } from '../world';
+import type { Account } from '../world/accounts';
+import {
+  assetGrantView,
+  type CourseAsset,
+  openVideoUploadView,
+  syncVideoUpload,
+  type UploadedFile,
+  type VideoUpload,
+  videoUploadChanged,
+  videoUploadView,
+} from '../world/courseUploads';
+import { managedCommunity } from './communities';
+
+type Request<Params extends string> = SandboxRequest<Params, Account>;
+
+const PURPOSES = ['cover', 'lesson_file', 'lesson_media'] as const;
+/** The safety check turns down a file with this in its name, so that a refusal can be tried. */
+const FORBIDDEN = '违规';
+
+function announcedFile(body: Record<string, unknown>): UploadedFile {
+  const [fileName, mimeType] = [textOf(body.fileName), textOf(body.mimeType)];
+  const { byteSize } = body;
+  if (!fileName || !mimeType || !isSafeInteger(byteSize, 1)) throw refuse(400, 'VALIDATION_ERROR', '文件信息无效');
+  return { fileName, mimeType, byteSize };
+}
+
+const ownerOf = ({ account, headers }: Request<never>, communityId: string) => ({
+  accountId: account.id,
+  communityId,
+  requestKey: textOf(headers['x-idempotency-key']),
+});
+
+/** Keeps a new upload, or answers the one that its key has made before. */
+function oncePerUploadKey<Upload extends CourseAsset | VideoUpload>(all: Upload[], made: Upload): Upload {
+  const earlier = all.find(
+    ({ accountId, requestKey }) => requestKey !== null && requestKey === made.requestKey && accountId === made.accountId,
+  );
+  if (!earlier) all.push(made);
+  else if (earlier.fileName !== made.fileName || earlier.byteSize !== made.byteSize) {
+    throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '幂等键已用于其他内容');
+  }
+  return earlier ?? made;
+}
+
+const storedName = ({ fileName }: UploadedFile) => randomUUID() + (/\.\w+$/.exec(fileName)?.[0] ?? '');
+
+function courseOfLesson({ account, params }: Request<'lessonId'>, world: World) {
+  const course = found(
+    world.courses.all.find(({ chapters }) => chapters.some(({ lessons }) => lessons.some(({ id }) => id === params.lessonId))),
+    'LESSON_NOT_FOUND',
+    '课时不存在',
+  );
+  managedCommunity(world, course.communityId, account, 'course.manage');
+  return course;
+}
+
+function videoOf(request: Request<'lessonId' | 'videoId'>, world: World): VideoUpload {
+  courseOfLesson(request, world);
+  const { lessonId, videoId } = request.params;
+  const video = world.courseUploads.videos.find((one) => one.lessonId === lessonId && one.videoId === videoId);
+  return found(video, 'VIDEO_UPLOAD_NOT_FOUND', '视频上传任务不存在');
+}
+
+/** The files of a course, on their way to the storage and to the video service. */
+export const courseUploadRoutes = routes({
+  'POST /communities/{id}/courses/assets/init'(request, world) {
+    const { id: communityId } = managedCommunity(world, request.params.id, request.account, 'course.manage');
+    const file = announcedFile(request.body);
+    const { purpose } = request.body;
+    if (!isOneOf(PURPOSES, purpose)) throw refuse(400, 'VALIDATION_ERROR', '文件用途无效');
+    const asset = oncePerUploadKey(world.courseUploads.assets, {
+      id: randomUUID(),
+      ...ownerOf(request, communityId),
+      ...file,
+      purpose,
+      objectKey: `communities/${communityId}/courses/${purpose}/${storedName(file)}`,
+      status: 'pending',
+    });
+    return assetGrantView(world, asset);
+  },
+
+  'GET /communities/{id}/courses/assets/requests/{key}'({ account, params }, world) {
+    managedCommunity(world, params.id, account, 'course.manage');
+    const asset = world.courseUploads.assets.find(
+      (one) => one.accountId === account.id && one.communityId === params.id && one.requestKey === params.key,
+    );
+    return assetGrantView(world, found(asset, 'COURSE_ASSET_NOT_FOUND', '课件不存在'));
+  },
+
+  // An asset whose file hasn't arrived stays pending.
+  'POST /course-assets/{id}/complete'({ account, params }, world) {
+    const asset = found(
+      world.courseUploads.assets.find(({ id }) => id === params.id),
+      'COURSE_ASSET_NOT_FOUND',
+      '课件不存在',
+    );
+    managedCommunity(world, asset.communityId, account, 'course.manage');
+    if (asset.status === 'pending' && world.storage.arrived(asset.objectKey)) {
+      asset.status = asset.fileName.includes(FORBIDDEN) ? 'rejected' : 'ready';
+    }
+    return assetGrantView(world, asset);
+  },
+
+  'POST /course-lessons/{lessonId}/vod/uploads'(request, world) {
+    const course = courseOfLesson(request, world);
+    const file = announcedFile(request.body);
+    const made: VideoUpload = {
+      id: randomUUID(),
+      ...ownerOf(request, course.communityId),
+      ...file,
+      courseId: course.id,
+      lessonId: request.params.lessonId,
+      videoId: randomUUID().replaceAll('-', ''),
+      libraryAssetId: randomUUID(),
+      objectKey: `sv/${storedName(file)}`,
+      status: 'uploading',
+    };
+    const video = oncePerUploadKey(world.courseUploads.videos, made);
+    if (video === made) videoUploadChanged.emit(video, world);
+    return openVideoUploadView(world, video);
+  },
+
+  'GET /course-lessons/{lessonId}/vod/uploads/{videoId}': (request, world) => videoUploadView(videoOf(request, world)),
+
+  'POST /course-lessons/{lessonId}/vod/uploads/{videoId}/refresh': (request, world) =>
+    openVideoUploadView(world, videoOf(request, world)),
+
+  'POST /course-lessons/{lessonId}/vod/uploads/{videoId}/sync'(request, world) {
+    const video = videoOf(request, world);
+    syncVideoUpload(world, video);
+    return videoUploadView(video);
+  },
+});
