@@ -5,6 +5,7 @@ import { typeByName } from '../src/platform/files.node';
 
 declare global {
   interface Window {
+    showSaveFilePicker?: (options: { suggestedName: string }) => Promise<FileSystemFileHandle>;
     /** The message of each share sheet so far, or the text of its file. */
     sharedTexts?: (string | undefined)[];
   }
@@ -37,6 +38,21 @@ export function createSheets(page: () => Page) {
         };
       }, outcome),
     sharedTexts: () => page().evaluate(() => window.sharedTexts ?? []),
+
+    /** Nobody can work a headless browser's save dialog, so this one chooses a file in the page's own storage. */
+    willSave: (choice: 'save' | 'cancel' = 'save') =>
+      page().evaluate((chosen) => {
+        window.showSaveFilePicker = async ({ suggestedName }) => {
+          if (chosen === 'cancel') throw new DOMException('The user aborted a request.', 'AbortError');
+          return (await navigator.storage.getDirectory()).getFileHandle(suggestedName, { create: true });
+        };
+      }, choice),
+    /** The saved file's text, with its byte order mark if it has one. */
+    savedText: (name: string) =>
+      page().evaluate(async (fileName) => {
+        const file = await (await (await navigator.storage.getDirectory()).getFileHandle(fileName)).getFile();
+        return new TextDecoder('utf-8', { ignoreBOM: true }).decode(await file.arrayBuffer());
+      }, name),
 
     copiedText: () => page().evaluate(() => navigator.clipboard.readText()),
   };

@@ -26,7 +26,8 @@ const FORBIDDEN = '违规';
 function announcedFile(body: Record<string, unknown>): UploadedFile {
   const [fileName, mimeType] = [textOf(body.fileName), textOf(body.mimeType)];
   const { byteSize } = body;
-  if (!fileName || !mimeType || !isSafeInteger(byteSize, 1)) throw refuse(400, 'VALIDATION_ERROR', '文件信息无效');
+  if (!fileName || !mimeType || !isSafeInteger(byteSize, 1))
+    throw refuse(400, 'VALIDATION_ERROR', '文件信息无效');
   return { fileName, mimeType, byteSize };
 }
 
@@ -39,7 +40,8 @@ const ownerOf = ({ account, headers }: Request<never>, communityId: string) => (
 /** Keeps a new upload, or answers the one that its key has made before. */
 function oncePerUploadKey<Upload extends CourseAsset | VideoUpload>(all: Upload[], made: Upload): Upload {
   const earlier = all.find(
-    ({ accountId, requestKey }) => requestKey !== null && requestKey === made.requestKey && accountId === made.accountId,
+    ({ accountId, requestKey }) =>
+      requestKey !== null && requestKey === made.requestKey && accountId === made.accountId,
   );
   if (!earlier) all.push(made);
   else if (earlier.fileName !== made.fileName || earlier.byteSize !== made.byteSize) {
@@ -52,7 +54,9 @@ const storedName = ({ fileName }: UploadedFile) => randomUUID() + (/\.\w+$/.exec
 
 function courseOfLesson({ account, params }: Request<'lessonId'>, world: World) {
   const course = found(
-    world.courses.all.find(({ chapters }) => chapters.some(({ lessons }) => lessons.some(({ id }) => id === params.lessonId))),
+    world.courses.all.find(({ chapters }) =>
+      chapters.some(({ lessons }) => lessons.some(({ id }) => id === params.lessonId)),
+    ),
     'LESSON_NOT_FOUND',
     '课时不存在',
   );
@@ -63,7 +67,9 @@ function courseOfLesson({ account, params }: Request<'lessonId'>, world: World) 
 function videoOf(request: Request<'lessonId' | 'videoId'>, world: World): VideoUpload {
   courseOfLesson(request, world);
   const { lessonId, videoId } = request.params;
-  const video = world.courseUploads.videos.find((one) => one.lessonId === lessonId && one.videoId === videoId);
+  const video = world.courseUploads.videos.find(
+    (one) => one.lessonId === lessonId && one.videoId === videoId,
+  );
   return found(video, 'VIDEO_UPLOAD_NOT_FOUND', '视频上传任务不存在');
 }
 
@@ -126,7 +132,8 @@ export const courseUploadRoutes = routes({
     return openVideoUploadView(world, video);
   },
 
-  'GET /course-lessons/{lessonId}/vod/uploads/{videoId}': (request, world) => videoUploadView(videoOf(request, world)),
+  'GET /course-lessons/{lessonId}/vod/uploads/{videoId}': (request, world) =>
+    videoUploadView(videoOf(request, world)),
 
   'POST /course-lessons/{lessonId}/vod/uploads/{videoId}/refresh': (request, world) =>
     openVideoUploadView(world, videoOf(request, world)),

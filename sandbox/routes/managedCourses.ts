@@ -15,7 +15,8 @@ export function managedCourse(world: World, id: string, account: Account): Cours
 
 /** A course for those who run it. */
 export const managedCourseRoutes = routes({
-  'GET /courses/{id}/manage': ({ account, params }, world) => managedCourseView(managedCourse(world, params.id, account)),
+  'GET /courses/{id}/manage': ({ account, params }, world) =>
+    managedCourseView(managedCourse(world, params.id, account)),
 
   'GET /courses/{id}/operations'({ account, params }, world) {
     const course = managedCourse(world, params.id, account);

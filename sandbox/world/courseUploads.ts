@@ -51,7 +51,12 @@ export function assetGrantView({ storage }: World, asset: CourseAsset) {
   };
 }
 
-const PROVIDER_STATUS = { uploading: 'Uploading', processing: 'Transcoding', ready: 'Normal', failed: 'TranscodeFail' };
+const PROVIDER_STATUS = {
+  uploading: 'Uploading',
+  processing: 'Transcoding',
+  ready: 'Normal',
+  failed: 'TranscodeFail',
+};
 
 export function videoUploadView(video: VideoUpload) {
   const { id, courseId, lessonId, videoId, fileName, mimeType, byteSize, status, libraryAssetId } = video;

@@ -25,7 +25,9 @@ export function learnersOf({ learning, accounts, now }: World, course: Course): 
   return learning.entitlements.flatMap((entitlement): Learner[] => {
     const account = entitlement.courseId === course.id && accounts.byId(entitlement.accountId);
     if (!account) return [];
-    const studied = learning.progress.filter((one) => one.accountId === account.id && one.courseId === course.id);
+    const studied = learning.progress.filter(
+      (one) => one.accountId === account.id && one.courseId === course.id,
+    );
     const completedLessons = studied.filter(({ completed }) => completed).length;
     return [
       {
@@ -40,7 +42,11 @@ export function learnersOf({ learning, accounts, now }: World, course: Course): 
         lessonCount: lessons,
         progressPercent: Math.round((completedLessons * 100) / Math.max(1, lessons)),
         accumulatedSeconds: studied.reduce((sum, { positionSeconds }) => sum + positionSeconds, 0),
-        lastLearnedAt: studied.map(({ updatedAt }) => updatedAt).sort().at(-1) ?? null,
+        lastLearnedAt:
+          studied
+            .map(({ updatedAt }) => updatedAt)
+            .sort()
+            .at(-1) ?? null,
         suspiciousEventCount: 0,
         blockReason: null,
       },

@@ -139,6 +139,16 @@ export interface ImagePicker {
   pick(request: ImageRequest): Promise<PickedImage[] | null>;
 }
 
+/** Resolves only when all of the content is in the file. A text is written in UTF-8. */
+export type WriteChosenFile = (content: string | Uint8Array<ArrayBuffer>) => Promise<void>;
+
+/** Lets the member choose where a file is kept, outside the app. On Android the app is in the background meanwhile. */
+export interface SaveDialog {
+  isAvailable(): boolean;
+  /** Null when the member cancelled. */
+  choose(file: { name: string; mimeType: string }): Promise<WriteChosenFile | null>;
+}
+
 export type SharedContent =
   | { title?: string; message: string; url?: string }
   | { title?: string; fileUri: string; mimeType: string };

@@ -73,7 +73,12 @@ export async function transferCourseFile(
   }
 }
 
-async function checkBeforeSending(file: CourseFileInfo, lease: UploadLease, signal: AbortSignal, authority: string | undefined): Promise<void> {
+async function checkBeforeSending(
+  file: CourseFileInfo,
+  lease: UploadLease,
+  signal: AbortSignal,
+  authority: string | undefined,
+): Promise<void> {
   checkNotCancelled(signal);
   verifyCourseUploadUrl(lease.url);
   checkNotRunning(authority);

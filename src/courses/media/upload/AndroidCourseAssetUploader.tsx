@@ -48,7 +48,12 @@ export function AndroidCourseAssetUploader(props: UploaderProps) {
 
   const hasCourse = !initialCover || Boolean(associationCourseId);
   const action = (title: string, act: () => Promise<void>, isAllowed = true) => (
-    <Button title={title} variant="light" disabled={disabled || busy || !isAllowed} onPress={() => void act()} />
+    <Button
+      title={title}
+      variant="light"
+      disabled={disabled || busy || !isAllowed}
+      onPress={() => void act()}
+    />
   );
   return (
     <View style={styles.panel}>

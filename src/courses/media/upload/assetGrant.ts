@@ -58,10 +58,12 @@ export function readAssetGrant(reply: unknown, slot: UploadSlot, record: CourseU
     throw new NonpaymentInputError('课件终态不应包含上传凭据，已停止传输');
   }
   if (status === 'ready') {
-    if (!isFilledText(assetUrl) || assetUrl !== asset.publicUrl) throw new NonpaymentInputError('课件就绪引用不匹配');
+    if (!isFilledText(assetUrl) || assetUrl !== asset.publicUrl)
+      throw new NonpaymentInputError('课件就绪引用不匹配');
     return { ...ids, status, reference: readyReference(assetUrl, ids.objectKey, slot), lease: null };
   }
-  if (assetUrl !== null || asset.publicUrl !== null) throw new NonpaymentInputError('未就绪课件不能提供可关联地址');
+  if (assetUrl !== null || asset.publicUrl !== null)
+    throw new NonpaymentInputError('未就绪课件不能提供可关联地址');
   const lease = isFilledText(url) && isLater(expiresAt) ? { url, headers } : null;
   return { ...ids, status, reference: null, lease };
 }
@@ -74,7 +76,10 @@ export function readUnkeyedGrant(reply: unknown, slot: UploadSlot, record: Cours
   if (!identity || method !== 'PUT' || !isFilledText(url) || !isHeaders(headers) || hasExpired) {
     throw new NonpaymentInputError('文件上传授权与当前社群不匹配或已过期');
   }
-  const { asset, upload: { objectKey } } = identity;
+  const {
+    asset,
+    upload: { objectKey },
+  } = identity;
   return { assetId: nativeEntityId(asset.id), objectKey, lease: { url, headers } };
 }
 
@@ -90,6 +95,7 @@ export function readUnkeyedCompletion(reply: unknown, slot: UploadSlot, record: 
 /** A cover is public. A lesson's file must never be. */
 function readyReference(assetUrl: string, objectKey: string, { kind }: UploadSlot): string {
   if (kind === 'cover') verifyCourseUploadUrl(assetUrl);
-  else if (assetUrl !== `oss://${objectKey}`) throw new NonpaymentInputError('私有课件引用不匹配，已拒绝公开地址');
+  else if (assetUrl !== `oss://${objectKey}`)
+    throw new NonpaymentInputError('私有课件引用不匹配，已拒绝公开地址');
   return assetUrl;
 }

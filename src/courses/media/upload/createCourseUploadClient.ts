@@ -48,7 +48,8 @@ export function createCourseUploadClient(context: CourseUploadContext, ports: Co
     resume: (file: CourseFileInfo, onProgress: Sending['onProgress']) =>
       operate(async (run, road) => {
         const record = await run.read();
-        if (!record || !road.resume) throw new NonpaymentInputError('此文件暂不能继续传输，请先查询原上传记录');
+        if (!record || !road.resume)
+          throw new NonpaymentInputError('此文件暂不能继续传输，请先查询原上传记录');
         verifyCourseFile(file, slot.kind);
         if (!isRecordedFile(record, file)) {
           throw new NonpaymentInputError(
@@ -74,7 +75,8 @@ export function createCourseUploadClient(context: CourseUploadContext, ports: Co
     acknowledgeAssociation: (courseId = slot.courseId) =>
       operate(async (run) => {
         nativeEntityId(courseId);
-        if (!slot.initialCover && courseId !== slot.courseId) throw new NonpaymentInputError('不能替换原课程关联');
+        if (!slot.initialCover && courseId !== slot.courseId)
+          throw new NonpaymentInputError('不能替换原课程关联');
         const reference = (await run.read())?.reference;
         if (!reference) throw new NonpaymentInputError('课件尚未确认就绪');
         await run.authorize();

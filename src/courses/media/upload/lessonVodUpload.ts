@@ -37,5 +37,9 @@ export function readLessonVodUpload(reply: unknown, expected: Expected): LessonV
 
 function readCredentials(credentials: unknown): VodUploadCredentials {
   const { uploadAddress, uploadAuth, expiresAt } = recordOf(credentials);
-  return { uploadAddress: textOf(uploadAddress), uploadAuth: textOf(uploadAuth), expiresAt: textOf(expiresAt) };
+  return {
+    uploadAddress: textOf(uploadAddress),
+    uploadAuth: textOf(uploadAuth),
+    expiresAt: textOf(expiresAt),
+  };
 }

@@ -15,7 +15,8 @@ export async function transmit(
 ): Promise<CourseUploadRecord> {
   const { slot, ports, signal } = run;
   verifyCourseUploadUrl(lease.url);
-  if (leaseCarriesAccount(lease, slot.token)) throw new NonpaymentInputError('上传地址包含账号信息，已停止传输');
+  if (leaseCarriesAccount(lease, slot.token))
+    throw new NonpaymentInputError('上传地址包含账号信息，已停止传输');
 
   const authority = slot.recovery ? nativeEntityId(ports.uuid()) : undefined;
   let latest = authority
@@ -23,7 +24,8 @@ export async function transmit(
     : record;
   let isSending = true;
   function report(percent: number): void {
-    if (isSending && run.isCurrent() && Number.isFinite(percent)) onProgress(Math.min(100, Math.max(0, percent)));
+    if (isSending && run.isCurrent() && Number.isFinite(percent))
+      onProgress(Math.min(100, Math.max(0, percent)));
   }
 
   try {

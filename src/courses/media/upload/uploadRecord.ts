@@ -34,7 +34,16 @@ export interface CourseUploadRecord extends RecordedFile {
 
 const SLOT_FIELDS = ['communityId', 'courseId', 'lessonId', 'kind'] as const;
 const FILE_FIELDS = ['fileName', 'mimeType', 'byteSize', 'fingerprint'] as const;
-const V1_FIELDS = ['version', 'key', ...SLOT_FIELDS, ...FILE_FIELDS, 'assetId', 'objectKey', 'videoId', 'reference'];
+const V1_FIELDS = [
+  'version',
+  'key',
+  ...SLOT_FIELDS,
+  ...FILE_FIELDS,
+  'assetId',
+  'objectKey',
+  'videoId',
+  'reference',
+];
 const V2_FIELDS = [...V1_FIELDS, 'accountId', 'apiOrigin', 'transferState', 'transferAuthority'];
 
 export function newUploadRecord(slot: UploadSlot, key: string, file: RecordedFile): CourseUploadRecord {
@@ -54,7 +63,10 @@ const unverifiable = () => new NonpaymentInputError('原上传记录不可验证
 export function readUploadRecord(stored: unknown, slot: UploadSlot): CourseUploadRecord {
   if (!isRecord(stored) || !isOfSlot(stored, slot)) throw unverifiable();
   const transfer = readTransfer(stored, slot);
-  const record = { ...newUploadRecord(slot, nativeEntityId(stored.key), readFile(stored, slot)), ...transfer };
+  const record = {
+    ...newUploadRecord(slot, nativeEntityId(stored.key), readFile(stored, slot)),
+    ...transfer,
+  };
 
   const { assetId, objectKey, videoId, reference } = stored;
   if (assetId !== undefined) record.assetId = nativeEntityId(assetId);
@@ -96,7 +108,10 @@ function readTransfer(
     : { transferState, transferAuthority: nativeEntityId(transferAuthority) };
 }
 
-function readFile({ fileName, mimeType, byteSize, fingerprint }: JsonRecord, { kind }: UploadSlot): RecordedFile {
+function readFile(
+  { fileName, mimeType, byteSize, fingerprint }: JsonRecord,
+  { kind }: UploadSlot,
+): RecordedFile {
   const file = {
     fileName: textOf(fileName),
     mimeType: textOf(mimeType),

@@ -12,7 +12,12 @@ export interface CourseUploadContext extends CourseMediaContext {
   initialCover?: boolean;
 }
 
-const PURPOSES = { cover: 'cover', file: 'lesson_file', audio: 'lesson_media', video: 'lesson_media' } as const;
+const PURPOSES = {
+  cover: 'cover',
+  file: 'lesson_file',
+  audio: 'lesson_media',
+  video: 'lesson_media',
+} as const;
 
 /** The place of one file in a course. It takes one upload at a time. */
 export interface UploadSlot extends CourseUploadContext {

@@ -1,0 +1,66 @@
+import { found } from '../answers';
+import { idOf } from '../ids';
+import { routes } from '../route';
+import { chance } from '../world/chance';
+import { learnersOf } from '../world/learners';
+import { managedCommunity } from './communities';
+import { managedCourse } from './managedCourses';
+
+/** About two people in three have used the mini program. */
+function wechatOf(accountId: string) {
+  const name = `mini program of ${accountId}`;
+  const wechatMiniOpenIds = chance(name) < 2 / 3 ? [`o${idOf(name).replaceAll('-', '').slice(0, 27)}`] : [];
+  return { wechatMiniBound: wechatMiniOpenIds.length > 0, wechatMiniOpenIds };
+}
+
+const asText = (answer: unknown) => (typeof answer === 'string' ? answer : JSON.stringify(answer));
+
+/** Whole lists with nothing masked, for those who may export them. */
+export const exportRoutes = routes({
+  'GET /communities/{id}/members/export'({ account, params }, world) {
+    const { members, createdAt } = managedCommunity(world, params.id, account, 'data.export');
+    return members.flatMap(({ accountId, role }) => {
+      const member = world.accounts.byId(accountId);
+      if (!member) return [];
+      return {
+        userId: accountId,
+        nickname: member.nickname,
+        phoneCountryCode: '+86',
+        phone: member.phone,
+        role,
+        joinedAt: member.joinedAt > createdAt ? member.joinedAt : createdAt,
+        expiresAt: null,
+        status: 'active',
+        ...wechatOf(accountId),
+      };
+    });
+  },
+
+  'GET /activities/{id}/registrations/export'({ account, params }, world) {
+    const activity = found(world.activities.byId(params.id), 'ACTIVITY_NOT_FOUND', '活动不存在');
+    managedCommunity(world, activity.communityId, account, 'activity.manage');
+    managedCommunity(world, activity.communityId, account, 'data.export');
+    return world.registrations.ofActivity(activity.id).map((registration) => {
+      const { id, attendeeName, attendeePhone, status, amountMinor, checkedInAt, createdAt } = registration;
+      const answers = Object.entries(registration.formAnswers);
+      return {
+        registrationId: id,
+        attendeeName,
+        attendeePhone,
+        ticketName: activity.tickets.find((ticket) => ticket.id === registration.ticketTypeId)?.name ?? '',
+        status,
+        amountMinor,
+        formAnswers: Object.fromEntries(answers.map(([key, answer]) => [key, asText(answer)])),
+        checkedInAt,
+        createdAt,
+        ...wechatOf(registration.accountId),
+      };
+    });
+  },
+
+  'GET /courses/{id}/learners/export'({ account, params }, world) {
+    const course = managedCourse(world, params.id, account);
+    managedCommunity(world, course.communityId, account, 'data.export');
+    return learnersOf(world, course).map((learner) => ({ ...learner, ...wechatOf(learner.userId) }));
+  },
+});

@@ -1,0 +1,50 @@
+import { BYTE_ORDER_MARK, csvLine } from '../../core/csv';
+import { nativeEntityId } from '../../core/ids';
+import { isKeyOf, recordOf } from '../../core/json';
+import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { systemClock } from '../../platform/clock';
+import { EXPORT_TABLES } from './exportTables';
+import { type DataExportKind, incompleteExport } from './exportTarget';
+
+const SLICE_MS = 30;
+
+export interface DataExportCsv {
+  csv: string;
+  /** The rows below the header. */
+  count: number;
+}
+
+/**
+ * The file for the server's rows; one bad row refuses them all. A long list takes seconds, so the work is cut
+ * into slices between which the screen can draw. `check` throws there once nobody waits for the file.
+ */
+export async function exportCsv(
+  kind: DataExportKind,
+  rows: unknown,
+  check = () => {},
+): Promise<DataExportCsv> {
+  if (!isKeyOf(EXPORT_TABLES, kind)) throw incompleteExport();
+  const { idField, maxRows, maxLength, headers, cellsOf } = EXPORT_TABLES[kind];
+  if (!Array.isArray(rows) || rows.length > maxRows) throw incompleteExport();
+
+  const lines = [BYTE_ORDER_MARK + csvLine(headers)];
+  const seen = new Set<string>();
+  // Parsing the reply has used up the first slice.
+  let sliceEndsAt = 0;
+  for (const row of rows) {
+    if (systemClock.now() > sliceEndsAt) {
+      await letScreenDraw();
+      check();
+      sliceEndsAt = systemClock.now() + SLICE_MS;
+    }
+    const id = recordOf(row)[idField];
+    if (typeof id !== 'string' || seen.has(id)) throw incompleteExport();
+    seen.add(nativeEntityId(id));
+    lines.push(csvLine(cellsOf(row)));
+  }
+  const csv = lines.join('\r\n');
+  if (csv.length > maxLength) throw new NonpaymentInputError('资料较多，暂时无法在手机导出，请使用网页版');
+  return { csv, count: rows.length };
+}
+
+const letScreenDraw = () => new Promise<void>((resolve) => systemClock.setTimeout(resolve, 0));
