@@ -1,7 +1,8 @@
 import { act, render, screen } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { register } from '../../../sandbox/world/registrations';
+import { runtimeConfig } from '../../core/release/runtimeConfig';
 import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
@@ -153,4 +154,15 @@ test('a paid registration that this phone has taken over is no open free request
   await vi.waitFor(() => expect(isEnabled('查看活动回顾')).toBe(true));
   expect(screen.queryByText(UNSETTLED)).toBeNull();
   expect(screen.queryByText(/无法安全核对/)).toBeNull();
+});
+
+test('an internal build offers no free registration and shows no original', async () => {
+  const { show } = await setUp('去菜场认菜');
+  const { appEnvironment } = runtimeConfig;
+  onTestFinished(() => void Object.assign(runtimeConfig, { appEnvironment }));
+  runtimeConfig.appEnvironment = 'preview';
+  show();
+  await fillIn('跟着走');
+  await see('当前暂不支持在线报名，请联系活动管理员。');
+  expect([isEnabled('确认免费报名'), screen.queryByText('核对原报名')]).toEqual([false, null]);
 });

@@ -104,9 +104,10 @@ test('a seat from another phone can still be paid after a look into WeChat', asy
   expect([world.payments.sales.length, world.cashier.payments]).toEqual([1, 1]);
 });
 
-test('after such a seat has ended, the member can choose again', async () => {
-  const { showPage, registerElsewhere, world } = await setUp();
+test('after such a seat has ended, the member can choose again, also a free ticket', async () => {
+  const { showPage, registerElsewhere, world, activity, ticket } = await setUp();
   const held = registerElsewhere();
+  activity.tickets.push({ ...ticket, id: crypto.randomUUID(), name: '旁听票', priceMinor: 0 });
   showPage();
   await see(/^确认报名后将预留名额/);
   await tap('核对这笔报名');
@@ -116,6 +117,46 @@ test('after such a seat has ended, the member can choose again', async () => {
   await chooseTicket();
   await tap('重新选择报名');
   await see('报名并核对付款');
+  await press(await screen.findByRole('radio', { name: '旁听票' }));
+  expect(isEnabled('确认免费报名')).toBe(true);
+});
+
+test('when the page can’t be read again after a reservation, it says so in the place of the panel', async () => {
+  const { showPage, faults, world, account, activity } = await setUp();
+  showPage();
+  await askToRegister();
+  faults.once(REGISTER, { lost: 'before' });
+  await answer('确认报名');
+  await see(/^上次报名结果尚未确认/);
+  await press(screen.getAllByText('核对原报名').at(-1)!);
+  await tap('恢复同一原报名请求');
+  faults.once('GET /me/activities', { refuse: 409 });
+  await answer('确认恢复原请求');
+  await see('状态或名额已变化，请刷新原记录，勿重复提交');
+  expect(screen.queryByText('核对原报名')).toBeNull();
+  expect(world.registrations.live(account.id, activity.id)?.status).toBe('pending_payment');
+});
+
+test('money for a seat that has gone meanwhile is sent back, and no code shows', async () => {
+  const { showPage, registerElsewhere, world } = await setUp();
+  const held = registerElsewhere();
+  showPage();
+  await see(/^确认报名后将预留名额/);
+  await tap('核对这笔报名');
+  await tap('查看付款信息');
+  await see('确认并前往微信');
+  const sale = world.payments.sales[0]!;
+  const { deliver } = sale;
+  // The seat goes while the member is at the cashier; any earlier, the server wouldn't let them pay.
+  sale.deliver = (...paid) => {
+    endRegistration(world, held);
+    deliver(...paid);
+  };
+  world.cashier.next = ['pay'];
+  await tap('确认并前往微信');
+  await see('选择票种');
+  expect([world.cashier.payments, sale.order.status]).toEqual([1, 'refunded']);
+  expect(screen.queryByText(/^签到码/)).toBeNull();
 });
 
 test('a paid order is no seat until the server says so', async () => {

@@ -22,6 +22,7 @@ interface PaidEntryState {
 }
 
 type Operation = () => Promise<PaidRegistrationResult>;
+type Outdates = (result: PaidRegistrationResult) => boolean;
 
 const wishOf = ({
   ticketId,
@@ -61,7 +62,7 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
     return () => mine === generation && isInFront();
   }
 
-  async function run(operation: Operation, { refreshesPage = false } = {}): Promise<void> {
+  async function run(operation: Operation, outdatesPage?: Outdates): Promise<void> {
     if (!isInFront() || getSnapshot().busy) return;
     generation += 1;
     const isCurrent = fromNow();
@@ -70,7 +71,7 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
     try {
       const result = await operation();
       if (isCurrent()) change({ result, canPay: commerce.canPay() });
-      if (isCurrent() && refreshesPage && result.registration) await props().onRefresh();
+      if (isCurrent() && outdatesPage?.(result)) await props().onRefresh();
     } catch (failure) {
       if (isCurrent()) change({ error: nonpaymentError(failure) });
     }
@@ -91,7 +92,8 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
     isAsking = true;
     const agrees = await question();
     isAsking = false;
-    if (agrees && isCurrent() && maySubmit() && isSame()) await run(operation, { refreshesPage: true });
+    if (agrees && isCurrent() && maySubmit() && isSame())
+      await run(operation, (result) => result.registration !== null);
   }
 
   const mayAsk = () => maySubmit() && !getSnapshot().busy && !isAsking;
@@ -146,7 +148,8 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
     refreshAfterPayment,
     adopt: ({ id, ticketTypeId, amountMinor }: NonNullable<PaidEntryProps['existingRegistration']>) =>
       run(() => registration.resumeKnown(id, ticketTypeId, amountMinor)),
-    chooseAgain: () => run(registration.clearClosed),
+    // The page keeps its free tickets shut for as long as it believes that the journal is there.
+    chooseAgain: () => run(registration.clearClosed, () => true),
     showOrders(orderId?: string): void {
       if (isInFront()) props().onOrders(orderId);
     },
