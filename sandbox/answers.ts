@@ -98,8 +98,9 @@ export function oncePerKey<Made>(request: AnyRequest, world: World, make: () => 
 const scopeOf = ({ account }: AnyRequest, route: string, key: unknown) =>
   JSON.stringify([account?.id ?? null, route, key]);
 
-/** What the request's own `idempotencyKey` made at another route: for clients that never got their answer. */
+/** What the request's own idempotency key made at another route: for clients that never got their answer. */
 export function originalOf<Made>(request: AnyRequest, world: World, route: string): Made | null {
-  const original = world.keyedWrites.get(scopeOf(request, route, request.query.idempotencyKey));
+  const key = request.query.idempotencyKey ?? request.headers['idempotency-key'];
+  const original = world.keyedWrites.get(scopeOf(request, route, key));
   return (original?.made ?? null) as Made | null;
 }

@@ -2,7 +2,7 @@ import { found, pageOf } from '../answers';
 import { reply, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import { courseView } from '../world/courses';
+import { courseView, isCourseOnShow } from '../world/courses';
 import { isActive, myCourseView } from '../world/learning';
 
 export const courseOf = ({ courses }: World, id: string) =>
@@ -17,7 +17,7 @@ export const courseRoutes = routes({
   'GET /courses/page': (request, world) => {
     const { communityId } = request.query;
     const courses = communityId ? world.courses.of(communityId) : world.courses.all;
-    return pageOf(request, courses, (course) => courseView(world, course));
+    return pageOf(request, courses.filter(isCourseOnShow), (course) => courseView(world, course));
   },
 
   'GET /courses/{id}': ({ account, params }, world) => {

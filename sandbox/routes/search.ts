@@ -3,6 +3,7 @@ import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { isOnShow } from '../world/activities';
+import { isCourseOnShow } from '../world/courses';
 import { hasBlockBetween } from '../world/safety';
 
 interface Found {
@@ -25,7 +26,7 @@ function everything(world: World, reader: Account): Found[] {
       .filter(({ id }) => mayMeet(id))
       .map(({ id, nickname, bio }) => entry('user', id, nickname, bio)),
     ...communities.all.map(({ id, name, description }) => entry('community', id, name, description)),
-    ...courses.all.map(({ id, title, description }) => entry('course', id, title, description)),
+    ...courses.all.filter(isCourseOnShow).map(({ id, title, description }) => entry('course', id, title, description)),
     ...activities.all
       .filter(isOnShow)
       .map(({ id, title, description }) => entry('activity', id, title, description)),

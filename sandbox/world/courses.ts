@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 
+import type { CourseStatus } from '../../src/courses/authoring/managedCourse';
 import { idOf } from '../ids';
 import { onFirstUse } from '../onFirstUse';
 import { pictureUrl } from '../pictures/pictureUrl';
@@ -18,12 +19,12 @@ export interface Course {
   ownerUserId: string;
   title: string;
   description: string;
-  coverUrl: string;
+  coverUrl: string | null;
   category: string;
   priceMinor: number;
   learnerCount: number;
-  status: 'published';
-  saleStatus: 'on_sale';
+  status: CourseStatus;
+  saleStatus: 'on_sale' | 'off_sale';
   validityDays: number | null;
   deliveryDueAt: string | null;
   plannedLessonCount: number;
@@ -53,6 +54,10 @@ export interface Lesson {
   contentUrl: string | null;
   articleBody: string | null;
 }
+
+/** Whether it stands in the catalogue and the search. Before that, only its authors know of it. */
+export const isCourseOnShow = ({ status }: Course): boolean =>
+  !['draft', 'pending_review', 'rejected'].includes(status);
 
 export const lessonCount = ({ chapters }: Pick<Course, 'chapters'>): number =>
   chapters.reduce((count, { lessons }) => count + lessons.length, 0);

@@ -4,6 +4,7 @@ import { type Account, publisherView } from './accounts';
 import { type Activities, isOnShow } from './activities';
 import { badgesOf } from './badges';
 import { chance } from './chance';
+import { isCourseOnShow } from './courses';
 import type { Courses } from './courses';
 import { type Posts, postView } from './posts';
 import { HOUR_MS, timeText } from './time';
@@ -30,7 +31,7 @@ function createPlaza(posts: Posts, activities: Activities, courses: Courses, now
       posts.all.filter(({ id }) => chance(`submitted ${id}`) < 0.85),
     ),
     ...entries('activity', activities.all.filter(isOnShow)),
-    ...entries('course', courses.all),
+    ...entries('course', courses.all.filter(isCourseOnShow)),
   ].sort((a, b) => b.approvedAt.localeCompare(a.approvedAt));
   return {
     /** The entries, newest first. */

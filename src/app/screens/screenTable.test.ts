@@ -19,7 +19,6 @@ const missing = [
   'CommunitySettingsScreen',
   'JoinApprovalsScreen',
   'ManageActivitiesScreen',
-  'ManageCoursesScreen',
   'ModerationScreen',
   'PublishScreen',
 ];

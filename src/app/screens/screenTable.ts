@@ -33,6 +33,7 @@ export const screenTable: ScreenTable = {
   CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
   CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
   IOSCreateCommunityScreen: () => import('../../communities/creation/IOSCreateCommunityScreen'),
+  ManageCoursesScreen: () => import('../../courses/manage/ManageCoursesScreen'),
   MyActivitiesScreen: () => import('../../account/myActivities/MyActivitiesScreen'),
   MyContentScreen: () => import('../../account/myContent/MyContentScreen'),
   MyCoursesScreen: () => import('../../account/myCourses/MyCoursesScreen'),

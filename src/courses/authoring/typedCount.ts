@@ -1,0 +1,10 @@
+import { isSafeInteger } from '../../core/json';
+
+export const MAX_VALIDITY_DAYS = 3650;
+export const MAX_PLANNED_LESSONS = 5000;
+
+/** The number that was typed, from 1 to `max`, with any blanks around it; null for anything else. */
+export function typedCount(typed: string, max: number): number | null {
+  const digits = typed.trim();
+  return /^\d+$/.test(digits) && isSafeInteger(Number(digits), 1, max) ? Number(digits) : null;
+}

@@ -1,0 +1,138 @@
+import { nativeEntityId } from '../../core/ids';
+import { exclusive } from '../../core/journal/exclusive';
+import { isSafeInteger, parseJsonRecord, recordOf } from '../../core/json';
+import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
+import { publishStorageScope } from '../../core/session/publishStorage';
+import { holdsActively, requireRight } from '../../core/session/requireRight';
+import type { TextStorage } from '../../core/session/sessionStorage';
+import { is } from '../../core/shape';
+import {
+  type AuthoringCreationOptions,
+  type AuthoringCreationOutcome,
+  createAuthoringCreationRecovery,
+} from '../../publishing/creation/createAuthoringCreationRecovery';
+import {
+  checkedCreationDraft,
+  type CourseCreationDraft,
+  courseCreationDraft,
+  courseCreationPayload,
+  draftOfCreationBody,
+  emptyCourseCreationDraft,
+} from './courseCreationDraft';
+import { type CoursePage, readCoursePage } from './readCoursePage';
+
+export interface CourseCreationState {
+  /** "local" is a draft on the phone. "created" holds only for the client that has seen the server's course. */
+  state: 'empty' | 'local' | 'pending' | 'created';
+  draft: CourseCreationDraft;
+  courseId: string | null;
+  creationRequestKey?: string;
+  subjectStatus?: string;
+}
+
+export type CourseCreationClient = ReturnType<typeof createCourseCreationClient>;
+
+function draftState(draft: CourseCreationDraft | null): CourseCreationState {
+  return { state: draft ? 'local' : 'empty', draft: draft ?? emptyCourseCreationDraft(), courseId: null };
+}
+
+function creationState({ record, subject }: AuthoringCreationOutcome): CourseCreationState | null {
+  if (!record) return null;
+  return {
+    state: subject ? 'created' : 'pending',
+    draft: draftOfCreationBody(recordOf(parseJsonRecord(record.body))),
+    courseId: record.subjectId,
+    creationRequestKey: record.creationRequestKey,
+    ...(subject && { subjectStatus: subject.status }),
+  };
+}
+
+/** Keeps the form of a new course on the phone and creates it once. A recorded creation always wins over the form. */
+export function createCourseCreationClient(
+  session: NonpaymentScope,
+  communityId: string,
+  storage: TextStorage,
+  options: Pick<AuthoringCreationOptions, 'apiUrl' | 'enabled' | 'createKey' | 'beforeForgetting'>,
+) {
+  const owner = { accountId: nativeEntityId(session.accountId), communityId: nativeEntityId(communityId) };
+  const shared = { ...session, ...options, communityId, storage };
+  const stored = publishStorageScope({ ...shared, prefix: 'course-create' });
+  const recovery = createAuthoringCreationRecovery({ ...shared, kind: 'course' });
+  const send = scopedNonpaymentRequest(session);
+  const draftRecord = is.exact({
+    version: is.equal(2),
+    apiOrigin: is.equal(stored.origin),
+    accountId: is.equal(owner.accountId),
+    communityId: is.equal(communityId),
+    draft: courseCreationDraft,
+  });
+
+  function check(): void {
+    if (!session.token || !session.isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
+  }
+
+  async function alone(operation: () => Promise<CourseCreationState>): Promise<CourseCreationState> {
+    check();
+    const busy = () => new NonpaymentInputError('正在处理课程草稿，请勿重复操作');
+    return exclusive({ storage, space: 'course draft', key: stored.key }, busy, operation);
+  }
+
+  async function readDraft(): Promise<CourseCreationDraft | null> {
+    check();
+    const text = await stored.read();
+    check();
+    if (text === null) return null;
+    const damaged = () => new NonpaymentInputError('上次课程创建记录无法确认，请保留记录并联系管理员');
+    return draftRecord.require(parseJsonRecord(text), damaged).draft;
+  }
+
+  const stateAfter = async (outcome: Promise<AuthoringCreationOutcome>) =>
+    creationState(await outcome) ?? draftState(await readDraft());
+
+  /** A damaged draft is neither replaced nor removed. */
+  async function replaceDraft(draft: CourseCreationDraft | null): Promise<CourseCreationState> {
+    const recorded = creationState(await recovery.restore());
+    if (recorded) return recorded;
+    await readDraft();
+    if (draft) await stored.write(JSON.stringify({ version: 2, apiOrigin: stored.origin, ...owner, draft }));
+    else await stored.remove();
+    check();
+    return draftState(draft);
+  }
+
+  return {
+    enabled: recovery.enabled,
+    restore: () => stateAfter(recovery.restore()),
+    resume: () => alone(() => stateAfter(recovery.lookup())),
+    saveLocal: (form: CourseCreationDraft) => alone(() => replaceDraft(checkedCreationDraft(form))),
+    discardLocal: () => alone(() => replaceDraft(null)),
+
+    async create(form: CourseCreationDraft): Promise<CourseCreationState> {
+      const body = courseCreationPayload(form);
+      return alone(async () => {
+        await readDraft();
+        const state = creationState(await recovery.create(body));
+        if (!state) throw new NonpaymentInputError('创建结果尚未确认，请保留原记录');
+        return state;
+      });
+    },
+
+    acknowledge: (requestKey: string) =>
+      alone(async () => {
+        await recovery.acknowledge(requestKey);
+        await stored.remove();
+        return draftState(null);
+      }),
+
+    async page(page: number, pageSize = 20): Promise<CoursePage> {
+      if (!isSafeInteger(page, 1, 100_000) || !isSafeInteger(pageSize, 1, 100)) {
+        throw new NonpaymentInputError('课程分页无效，请重新加载');
+      }
+      const refusal = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
+      await requireRight(send, owner, holdsActively('course.manage'), refusal);
+      const reply = await send(`/communities/${communityId}/courses/page?page=${page}&pageSize=${pageSize}`);
+      return readCoursePage(reply, communityId, page, pageSize);
+    },
+  };
+}
