@@ -1,7 +1,7 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 
-const options = is.exact({
+const courseOptions = is.exact({
   category: is.text(0, 80),
   coverUrl: is.text(0, 2000),
   validityDays: is.text(0, 4),
@@ -9,8 +9,8 @@ const options = is.exact({
   plannedLessonCount: is.text(0, 4),
 });
 
-/** What the overview of a new course has beside title, introduction and price, as it was typed. */
-export type CourseInitialOptions = Checked<typeof options>;
+/** What the overview of a new course holds beside title, introduction and price, as it was typed. */
+export type CourseInitialOptions = Checked<typeof courseOptions>;
 
 export const initialCourseOptions = (): CourseInitialOptions => ({
   category: '其他教育',
@@ -21,4 +21,4 @@ export const initialCourseOptions = (): CourseInitialOptions => ({
 });
 
 export const readCourseInitialOptions = (value: unknown): CourseInitialOptions =>
-  options.require(value, () => new NonpaymentInputError('本机课程草稿不完整，请保留原记录后重试'));
+  courseOptions.require(value, () => new NonpaymentInputError('本机课程草稿不完整，请保留原记录后重试'));

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { AndroidActivityDraftEditor } from '../../activities/manage/draft/AndroidActivityDraftEditor';
+import { isConfirmed } from '../../core/isConfirmed';
+import { mobileBusinessStatus } from '../../core/messages/mobileErrorMessage';
+import type { AppScreen } from '../../navigation/routes';
+import { useLatest } from '../../navigation/useLatest';
+import { AndroidEditorButton, AndroidSemanticText } from '../../ui/pageChrome';
+import { Notice } from '../../ui/widgets';
+import type { CreationKind } from './authoringCreationPayload';
+import { type AuthoringCreation, isNotPublicYet } from './useAndroidAuthoringCreation';
+
+interface RecoveryProps {
+  value: AuthoringCreation;
+  kind: CreationKind;
+  /** The route that shows the panel, which must hear of the draft editor's unsaved input. */
+  ownerScreen?: AppScreen;
+  onOpen: (id: string) => void;
+  onReset: () => void;
+}
+
+/** What a member can do about a recorded creation: ask for its result, open it, and go on to the next. */
+export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
+  const { value, kind, ownerScreen = 'publish', onOpen } = props;
+  const { enabled, busy, message, record, subject, activityEditor } = value;
+  const [isEditing, setEditing] = useState(false);
+  const latest = useLatest(props);
+
+  async function startNext(): Promise<void> {
+    const question = '原内容不会被删除。确认后清除本机已核对记录，再填写新内容。';
+    if (!(await isConfirmed('开始下一次创建？', question, { text: '继续' }))) return;
+    if (await value.acknowledge()) latest.current.onReset();
+  }
+
+  if (message === '' && !record) return null;
+  return (
+    <View style={styles.panel}>
+      {message !== '' && <Notice>{message}</Notice>}
+      {record && (
+        <AndroidEditorButton
+          title="查询原创建结果"
+          variant="light"
+          disabled={busy || !enabled || isEditing}
+          onPress={() => void value.recover()}
+        />
+      )}
+      {subject && (
+        <>
+          <AndroidSemanticText>
+            {`原${kind === 'course' ? '课程' : '活动'}状态：${mobileBusinessStatus(kind, subject.status)}`}
+          </AndroidSemanticText>
+          {kind === 'activity' && isNotPublicYet(subject.status) ? (
+            <Notice>该活动尚未公开，原创建记录和当前状态已保留。</Notice>
+          ) : (
+            <AndroidEditorButton
+              title="打开原内容"
+              variant="light"
+              disabled={busy}
+              onPress={() => onOpen(subject.id)}
+            />
+          )}
+          {activityEditor && (
+            <>
+              <AndroidSemanticText>继续编辑原活动</AndroidSemanticText>
+              <AndroidActivityDraftEditor client={activityEditor} ownerScreen={ownerScreen} onOpenChange={setEditing} />
+            </>
+          )}
+          <AndroidEditorButton
+            title="开始下一次创建"
+            disabled={busy || isEditing}
+            onPress={() => void startNext()}
+          />
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ panel: { gap: 12, marginTop: 12 } });

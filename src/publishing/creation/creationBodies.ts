@@ -1,0 +1,50 @@
+import { activityCreationPayload } from '../../activities/manage/draft/activityEditPayload';
+import { UserInputError } from '../../core/messages/inputErrors';
+import { buildAndroidMerchantDeliveryDeclaration } from '../../management/delivery/deliveryDeclaration';
+import type { LocalPublishDraft } from '../drafts/localPublishDraft';
+import { activityOfForm } from './activityForm';
+import { courseInitialDraft } from './courseInitialDraft';
+import { initialCourseOptions } from './courseInitialOptions';
+import { assertCandidatePrice } from './creationRelease';
+import { activityDelivery, courseDelivery } from './deliveryFacts';
+
+export interface PriceRights {
+  commerceFeaturesEnabled?: boolean;
+  acceptanceSandbox?: boolean;
+}
+
+export const arePricesEditable = (rights: PriceRights): boolean =>
+  Boolean(rights.commerceFeaturesEnabled || rights.acceptanceSandbox);
+
+/** Whether a form has the least that its submit button asks for. */
+export const hasTitleAndBody = ({ title, body }: LocalPublishDraft): boolean =>
+  title.trim().length >= 2 && body.trim() !== '';
+
+const assertPrice = (priceMinor: number, rights: PriceRights) =>
+  assertCandidatePrice(priceMinor, rights.commerceFeaturesEnabled, rights.acceptanceSandbox);
+
+/** The body that publishes a form's activity at once. The first rule that the form breaks is thrown. */
+export function activityCreationBody(form: LocalPublishDraft, rights: PriceRights) {
+  const { merchantDeliveryIntent } = form;
+  const activity = activityOfForm(form);
+  const payload = activityCreationPayload(activity);
+  for (const { priceMinor } of payload.tickets) assertPrice(priceMinor, rights);
+  const delivery = activityDelivery(activity);
+  const isPaid = delivery.priceMinor > 0;
+  if (isPaid && payload.mode !== (merchantDeliveryIntent === 'offline_real_world' ? 'offline' : 'online')) {
+    throw new UserInputError('活动形式与收费交付方式不一致，请重新确认');
+  }
+  const declaration = buildAndroidMerchantDeliveryDeclaration({ ...delivery, merchantDeliveryIntent });
+  return { isPaid, body: { ...payload, ...declaration, status: 'published' } };
+}
+
+/** The body that saves a form's course overview as a draft. */
+export function courseCreationBody(form: LocalPublishDraft, communityId: string, rights: PriceRights) {
+  const { title, body: description, price, merchantDeliveryIntent } = form;
+  const options = form.courseOptions ?? initialCourseOptions();
+  const overview = courseInitialDraft({ title, description, price, communityId, options });
+  assertPrice(overview.priceMinor, rights);
+  const delivery = courseDelivery(overview.priceMinor);
+  const declaration = buildAndroidMerchantDeliveryDeclaration({ ...delivery, merchantDeliveryIntent });
+  return { isPaid: overview.priceMinor > 0, body: { ...overview, ...declaration } };
+}

@@ -1,0 +1,53 @@
+import { useMemo } from 'react';
+
+import { openActivityDraftClient } from '../../activities/manage/draft/openActivityDraftClient';
+import { useLease } from '../../core/currentness/useLease';
+import { useController } from '../../core/useController';
+import { openRecords } from '../openRecords';
+import { createCreationBinding, creationMessage } from './createCreationBinding';
+import type { CreationOwner } from './creationJournal';
+import { openAuthoringCreation } from './openAuthoringCreation';
+
+export interface AuthoringCreationHost extends CreationOwner {
+  /** False for the form of a post, which has a journal of its own. */
+  active: boolean;
+  token: string;
+}
+
+export type AuthoringCreation = ReturnType<typeof useAndroidAuthoringCreation>;
+
+export const isNotPublicYet = (status: string): boolean =>
+  ['draft', 'pending_review', 'rejected'].includes(status);
+
+/** A form's creation. Every return to the app reads the journal anew, so a confirmed one is pending again. */
+export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
+  const { active, accountId, communityId, kind, token } = host;
+  const lease = useLease([accountId, communityId, kind, token], { active, followsForeground: active });
+  const { isCurrent } = lease;
+  const [state, binding] = useController(() => {
+    const open = () => openAuthoringCreation(kind, { accountId, token, communityId, isCurrent });
+    return createCreationBinding(openRecords(active, open).records, isCurrent);
+  }, [lease]);
+  const { enabled, submit, recover, acknowledge } = binding;
+  const { record, subject } = state.outcome;
+
+  const activityId = kind === 'activity' && subject && isNotPublicYet(subject.status) ? subject.id : null;
+  const activityEditor = useMemo(
+    () => (activityId ? openActivityDraftClient({ accountId, token, communityId, activityId, isCurrent }) : null),
+    [accountId, token, communityId, activityId, isCurrent],
+  );
+
+  return {
+    active,
+    enabled,
+    busy: state.busy,
+    blocked: active && (!enabled || !state.ready || record !== null || state.failure !== ''),
+    record,
+    subject,
+    activityEditor,
+    message: creationMessage(state, active && !enabled),
+    submit,
+    recover,
+    acknowledge,
+  };
+}
