@@ -9,7 +9,7 @@ import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { type Chapter, type Course, courseView } from '../world/courses';
 import { managedCommunity } from './communities';
-import { courseOf } from './courses';
+import { managedCourse } from './managedCourses';
 
 const CREATION = 'POST /communities/{id}/courses';
 
@@ -40,7 +40,11 @@ const newCourse = is.record({
   chapters: is.list(newChapter, 0, 50),
 });
 
-function chapterOf({ title, lessons }: Checked<typeof newChapter>, place: number, published: boolean): Chapter {
+function chapterOf(
+  { title, lessons }: Checked<typeof newChapter>,
+  place: number,
+  published: boolean,
+): Chapter {
   const id = randomUUID();
   return {
     id,
@@ -50,6 +54,8 @@ function chapterOf({ title, lessons }: Checked<typeof newChapter>, place: number
       id: randomUUID(),
       chapterId: id,
       ...lesson,
+      downloadAllowed: false,
+      contentUrl: null,
       published,
       sortOrder,
     })),
@@ -77,11 +83,15 @@ export const courseCreationRoutes = routes({
         ownerUserId: account.id,
         category: '综合',
         coverUrl: null,
+        validityDays: null,
+        deliveryDueAt: null,
+        plannedLessonCount: 1,
         ...content,
         chapters: content.chapters.map((one, place) => chapterOf(one, place, content.status === 'published')),
         learnerCount: 0,
         saleStatus: 'on_sale',
         createdAt: world.timestamp(),
+        updatedAt: world.timestamp(),
       };
       world.courses.all.unshift(course);
       return course;
@@ -101,8 +111,7 @@ export const courseCreationRoutes = routes({
     pageOf(request, managedCourses(request, world), (course) => listedView(world, course)),
 
   'POST /courses/{id}/delivery/submit': ({ account, params }, world) => {
-    const course = courseOf(world, params.id);
-    managedCommunity(world, course.communityId, account, 'course.manage');
+    const course = managedCourse(world, params.id, account);
     if (course.status !== 'published') throw refuse(409, 'COURSE_STATUS_CONFLICT', '当前课程不能提交交付');
     course.status = 'delivery_submitted';
     return listedView(world, course);

@@ -26,7 +26,9 @@ function everything(world: World, reader: Account): Found[] {
       .filter(({ id }) => mayMeet(id))
       .map(({ id, nickname, bio }) => entry('user', id, nickname, bio)),
     ...communities.all.map(({ id, name, description }) => entry('community', id, name, description)),
-    ...courses.all.filter(isCourseOnShow).map(({ id, title, description }) => entry('course', id, title, description)),
+    ...courses.all
+      .filter(isCourseOnShow)
+      .map(({ id, title, description }) => entry('course', id, title, description)),
     ...activities.all
       .filter(isOnShow)
       .map(({ id, title, description }) => entry('activity', id, title, description)),

@@ -60,11 +60,15 @@ function Workspace(props: CourseManagementProps) {
       <Header
         eyebrow="COURSE MANAGEMENT"
         title={view === 'list' ? '课程管理' : '创建课程草稿'}
-        action={<Button title={BACK_TITLES[view]} variant="light" disabled={busy} onPress={management.back} />}
+        action={
+          <Button title={BACK_TITLES[view]} variant="light" disabled={busy} onPress={management.back} />
+        }
       />
       {busy && view === 'list' && <Notice>正在读取课程列表…</Notice>}
       {message !== '' && <Notice danger={failed}>{message}</Notice>}
-      {isUnreadable && <Notice danger>原创建记录暂时无法确认，已保留。请联系管理员核对，不要重复创建。</Notice>}
+      {isUnreadable && (
+        <Notice danger>原创建记录暂时无法确认，已保留。请联系管理员核对，不要重复创建。</Notice>
+      )}
       {view === 'list' ? (
         <ManagedCourseList management={management} lastViewed={lastViewed} onOpen={open} />
       ) : (

@@ -69,7 +69,8 @@ export function createCourseCreationClient(
   });
 
   function check(): void {
-    if (!session.token || !session.isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
+    if (!session.token || !session.isCurrent())
+      throw new NonpaymentInputError('账号或页面已变化，请重新进入');
   }
 
   async function alone(operation: () => Promise<CourseCreationState>): Promise<CourseCreationState> {

@@ -6,5 +6,10 @@ import { createCourseCreationClient } from './createCourseCreationClient';
 export function openCourseCreationClient(creator: Creator) {
   const { accountId, token, communityId, isCurrent } = creator;
   const session = { accountId, token, isCurrent, request: apiRequest };
-  return createCourseCreationClient(session, communityId, securePostDraftStorage, creationOptionsOfPhone(creator));
+  return createCourseCreationClient(
+    session,
+    communityId,
+    securePostDraftStorage,
+    creationOptionsOfPhone(creator),
+  );
 }

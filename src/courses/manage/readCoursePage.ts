@@ -28,7 +28,12 @@ export interface CoursePage {
 }
 
 /** A page of a community's courses in every state. One wrong course refuses all of it. */
-export function readCoursePage(reply: unknown, communityId: string, page: number, pageSize: number): CoursePage {
+export function readCoursePage(
+  reply: unknown,
+  communityId: string,
+  page: number,
+  pageSize: number,
+): CoursePage {
   const checked = is
     .record({
       total: is.integer(0),

@@ -9,7 +9,11 @@ import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../navigation/useLatest';
-import { type CourseCreationDraft, courseCreationPayload, emptyCourseCreationDraft } from './courseCreationDraft';
+import {
+  type CourseCreationDraft,
+  courseCreationPayload,
+  emptyCourseCreationDraft,
+} from './courseCreationDraft';
 import type { CourseCreationClient, CourseCreationState } from './createCourseCreationClient';
 import { openCourseCreationClient } from './openCourseCreationClient';
 import type { CoursePage } from './readCoursePage';
@@ -30,9 +34,16 @@ const isRecorded = ({ state }: CourseCreationState) => state === 'pending' || st
 
 const QUESTIONS = {
   giveUp: () =>
-    isConfirmed('放弃未保存的输入？', '已保存的本机草稿和待核对记录会保留。', { text: '放弃输入' }, '继续编辑'),
+    isConfirmed(
+      '放弃未保存的输入？',
+      '已保存的本机草稿和待核对记录会保留。',
+      { text: '放弃输入' },
+      '继续编辑',
+    ),
   next: () =>
-    isConfirmed('开始下一次创建？', '原课程会保留。确认后清除本机已核对记录，再填写新课程。', { text: '继续' }),
+    isConfirmed('开始下一次创建？', '原课程会保留。确认后清除本机已核对记录，再填写新课程。', {
+      text: '继续',
+    }),
   discard: () =>
     isConfirmed('删除本机课程草稿？', '不会删除服务器课程或待核对的创建记录。', {
       text: '删除草稿',
@@ -45,7 +56,10 @@ const QUESTIONS = {
 };
 
 /** The list of a community's courses and the form of a new one. Both are read again at every return to the app. */
-export function useCourseManagement({ accountId, token, communityId, navigate }: CourseManager, isCovered: boolean) {
+export function useCourseManagement(
+  { accountId, token, communityId, navigate }: CourseManager,
+  isCovered: boolean,
+) {
   const operation = useOperation([accountId, token, communityId], { sentenceFor: nonpaymentError });
   const { isCurrent, run, askAndRun } = operation;
   const client = useMemo(
@@ -56,7 +70,11 @@ export function useCourseManagement({ accountId, token, communityId, navigate }:
   const [isUnreadable, setUnreadable] = useState(false);
   const [view, setView] = useState<'list' | 'edit' | 'preview'>('list');
   const [form, setForm] = useState(emptyCourseCreationDraft);
-  const [creation, setCreation] = useState<CourseCreationState>({ state: 'empty', draft: form, courseId: null });
+  const [creation, setCreation] = useState<CourseCreationState>({
+    state: 'empty',
+    draft: form,
+    courseId: null,
+  });
   const [page, setPage] = useState<CoursePage | null>(null);
   const pageNumber = useRef(1);
 

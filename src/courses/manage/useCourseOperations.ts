@@ -45,7 +45,8 @@ function firstChapter({ lessonTitle: title, articleBody }: ArticleCourseForm) {
 
 /** These writes have no key, so only the one running operation keeps a second press from doing them twice. */
 export function useCourseOperations(operator: CourseOperator) {
-  const { accountId, token, communityId, contextVersion, commerceFeaturesEnabled, acceptanceSandbox } = operator;
+  const { accountId, token, communityId, contextVersion, commerceFeaturesEnabled, acceptanceSandbox } =
+    operator;
   const path = `/communities/${encodeURIComponent(communityId)}/courses`;
   const acceptance = useOptionalFullSandboxAcceptance();
   const [form, setForm] = useState<ArticleCourseForm>({ ...BLANK, price: '0' });
@@ -86,7 +87,8 @@ export function useCourseOperations(operator: CourseOperator) {
 
   async function submitDelivery(courseId: string): Promise<string> {
     assertCandidateFulfillment(commerceFeaturesEnabled, acceptanceSandbox);
-    if (acceptanceSandbox) return requireSandboxAcceptance(acceptance).simulateAction(`课程 ${courseId} 交付确认`);
+    if (acceptanceSandbox)
+      return requireSandboxAcceptance(acceptance).simulateAction(`课程 ${courseId} 交付确认`);
     await apiRequest(`/courses/${courseId}/delivery/submit`, { method: 'POST' }, token);
     courses.reload();
     return '已由课主主动提交交付完成，系统不会按15天自动结算';

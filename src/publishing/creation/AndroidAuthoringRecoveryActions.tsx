@@ -63,7 +63,11 @@ export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
           {activityEditor && (
             <>
               <AndroidSemanticText>继续编辑原活动</AndroidSemanticText>
-              <AndroidActivityDraftEditor client={activityEditor} ownerScreen={ownerScreen} onOpenChange={setEditing} />
+              <AndroidActivityDraftEditor
+                client={activityEditor}
+                ownerScreen={ownerScreen}
+                onOpenChange={setEditing}
+              />
             </>
           )}
           <AndroidEditorButton

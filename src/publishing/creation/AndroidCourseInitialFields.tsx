@@ -30,7 +30,10 @@ export function AndroidCourseInitialFields({ value, disabled = false, onChange, 
         onSelect={(category) => onChange({ ...value, category })}
       />
       {coverControl ?? <Notice>课程封面请使用图片选择与安全上传功能，无需填写网址。</Notice>}
-      <AndroidAuthoringField {...field('validityDays', '课程有效天数（留空为不限）', 4)} keyboardType="number-pad" />
+      <AndroidAuthoringField
+        {...field('validityDays', '课程有效天数（留空为不限）', 4)}
+        keyboardType="number-pad"
+      />
       <AndroidAuthoringField
         {...field('deliveryDueAt', '课程交付时间（可留空）', 40)}
         placeholder="例如2026-12-31 12:00"

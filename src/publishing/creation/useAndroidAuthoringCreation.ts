@@ -33,7 +33,8 @@ export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
 
   const activityId = kind === 'activity' && subject && isNotPublicYet(subject.status) ? subject.id : null;
   const activityEditor = useMemo(
-    () => (activityId ? openActivityDraftClient({ accountId, token, communityId, activityId, isCurrent }) : null),
+    () =>
+      activityId ? openActivityDraftClient({ accountId, token, communityId, activityId, isCurrent }) : null,
     [accountId, token, communityId, activityId, isCurrent],
   );
 

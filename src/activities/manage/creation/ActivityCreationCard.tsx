@@ -53,7 +53,13 @@ export function ActivityCreationCard({ value, navigate }: { value: ActivityCreat
           submitDisabled={!hasTitleAndBody(draft) || journal.blocked}
           onSave={() => local.save(draft)}
           onSubmit={value.create}
-          preview={<AndroidAuthoringPreview kind="activity" scopeKey={scopeKey} {...activityDraftPreview(activity)} />}
+          preview={
+            <AndroidAuthoringPreview
+              kind="activity"
+              scopeKey={scopeKey}
+              {...activityDraftPreview(activity)}
+            />
+          }
         />
       </Card>
     </>

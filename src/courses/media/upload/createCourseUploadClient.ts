@@ -71,6 +71,12 @@ export function createCourseUploadClient(context: CourseUploadContext, ports: Co
 
     cancel: (): void => running?.abort(),
 
+    /** Frees the slot if it holds this reference, with which the server is known to have created a course. */
+    releaseUsed: (reference: string) =>
+      operate(async (run) => {
+        if ((await run.read())?.reference === reference) await run.remove();
+      }),
+
     /** Frees the slot once the saved course holds the reference. An initial cover names the course made with it. */
     acknowledgeAssociation: (courseId = slot.courseId) =>
       operate(async (run) => {
