@@ -45,6 +45,7 @@ export const ALL_CAPABILITIES = [
   'content.publish',
   'content.manage',
   'notice.publish',
+  'plaza.submit',
   'members.manage',
   'finance.manage',
   'merchant.open',

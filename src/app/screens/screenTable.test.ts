@@ -20,7 +20,6 @@ const missing = [
   'JoinApprovalsScreen',
   'ManageActivitiesScreen',
   'ModerationScreen',
-  'PublishScreen',
 ];
 
 const places = appScreens

@@ -44,6 +44,7 @@ export const screenTable: ScreenTable = {
   PostEditScreen: () => import('../../publishing/edit/PostEditScreen'),
   PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),
   ProfileScreen: () => import('../../account/profile/ProfileScreen'),
+  PublishScreen: () => import('../../publishing/PublishScreen'),
   SecurityScreen: () => import('../../account/security/SecurityScreen'),
   SettingsScreen: () => import('../../account/settings/SettingsScreen'),
 };

@@ -2,12 +2,11 @@ import { readActivityCreationOptions } from '../../activities/manage/draft/activ
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
+import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
 import { readCourseInitialOptions } from '../creation/courseInitialOptions';
 
 export const PUBLISH_KINDS = ['post', 'activity', 'course'] as const;
 export type PublishKind = (typeof PUBLISH_KINDS)[number];
-
-export const MAX_ATTACHMENTS = 9;
 
 /** Checks with a reader that has a sentence of its own, and keeps the value with its keys in the order found. */
 const checkedBy = <T>(reader: (value: unknown) => T) =>

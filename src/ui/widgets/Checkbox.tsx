@@ -19,6 +19,7 @@ export interface CheckboxProps {
   quiet?: boolean;
   /** What a screen reader says in place of the label. */
   spokenLabel?: string;
+  spokenHint?: string;
   maxFontSizeMultiplier?: number;
   testID?: string;
 }
@@ -31,6 +32,7 @@ export function Checkbox(props: CheckboxProps) {
     <Pressable
       role={role}
       aria-label={props.spokenLabel ?? label}
+      accessibilityHint={props.spokenHint}
       aria-checked={checked}
       disabled={disabled}
       onPress={() => onChange(role === 'radio' || !checked)}

@@ -10,6 +10,8 @@ export interface Choice<Value> {
   label: string;
   /** What a screen reader says in place of the label. */
   spokenLabel?: string;
+  /** Small print below the label, on what stands in the way of this choice. It can still be pressed. */
+  obstacle?: string;
   disabled?: boolean;
 }
 
@@ -40,7 +42,7 @@ export function ChoiceRow<Value>(props: ChoiceRowProps<Value>) {
   const { choices, selected, onSelect, layout = 'segments', tone = 'accent', role = 'tab', disabled } = props;
   const styles = useStyles();
   const isChip = layout !== 'segments';
-  const items = choices.map(({ value, label, spokenLabel = label, disabled: isShut }) => {
+  const items = choices.map(({ value, label, spokenLabel = label, obstacle, disabled: isShut }) => {
     const isSelected = value === selected;
     const isDisabled = disabled || isShut;
     const surface = isSelected ? styles[tone] : tone === 'dark' && styles.light;
@@ -64,10 +66,16 @@ export function ChoiceRow<Value>(props: ChoiceRowProps<Value>) {
           style={[
             isChip ? [styles.chip, surface] : androidRootStyles.segmentText,
             isSelected ? styles[`${tone}Label`] : styles.label,
+            obstacle !== undefined && styles.faint,
           ]}
         >
           {label}
         </Text>
+        {obstacle !== undefined && (
+          <Text maxFontSizeMultiplier={1.35} style={styles.obstacle}>
+            {obstacle}
+          </Text>
+        )}
       </Pressable>
     );
   });
@@ -124,5 +132,7 @@ const useStyles = paletteStyles((palette) => ({
   accentLabel: { color: palette.accent },
   raisedLabel: { color: palette.text },
   darkLabel: { color: palette.onPrimary },
+  faint: { fontWeight: '400', color: palette.secondaryText },
+  obstacle: { ...socialTypography.meta, color: palette.secondaryText },
   dimmed: { opacity: 0.6 },
 }));

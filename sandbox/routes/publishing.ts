@@ -1,0 +1,63 @@
+import { randomUUID } from 'node:crypto';
+
+import { isFilledText } from '../../src/core/text';
+import { found } from '../answers';
+import { refuse, routes } from '../route';
+import { type Post, postView } from '../world/posts';
+import { paidPartOf, setPostFiles } from '../world/postUploads';
+import { createReactions } from '../world/reactions';
+import { managedCommunity } from './communities';
+
+/** New posts, and their way to the plaza. Texts are kept exactly as they come, and a request sent twice counts twice. */
+export const publishingRoutes = routes({
+  'POST /communities/{id}/posts': ({ account, params, body: sent }, world) => {
+    const community = managedCommunity(world, params.id, account, 'content.publish');
+    const { title, body, status, attachmentIds = [], paidContent } = sent;
+    const hasTexts =
+      typeof title === 'string' && title.length <= 200 && isFilledText(body) && body.length <= 50_000;
+    if (!hasTexts || (status !== 'published' && status !== 'draft')) {
+      throw refuse(400, 'VALIDATION_ERROR', '标题或正文无效');
+    }
+    if (paidContent !== undefined) managedCommunity(world, params.id, account, 'content.manage');
+
+    const id = randomUUID();
+    const post: Post = {
+      id,
+      communityId: community.id,
+      authorId: account.id,
+      title,
+      body,
+      contentColumn: '',
+      featured: false,
+      createdAt: world.timestamp(),
+      likes: createReactions(id, community, 0),
+      saves: createReactions(id, community, 0),
+      attachments: [],
+      paid: paidPartOf(paidContent),
+    };
+    setPostFiles(world, post, attachmentIds, account);
+    if (status === 'draft') world.unpublishedPosts.push(Object.assign(post, { status: 'draft' as const }));
+    else world.posts.all.push(post);
+    return postView(world, post, account);
+  },
+
+  'POST /plaza/submissions': ({ account, body }, world) => {
+    const community = managedCommunity(world, String(body.communityId), account, 'plaza.submit');
+    const own = world.posts
+      .of(community.id)
+      .find(({ id }) => body.subjectType === 'post' && id === body.subjectId);
+    const post = found(own, 'POST_NOT_FOUND', '内容不存在');
+    const submission = { submissionId: randomUUID(), subjectType: 'post', subjectId: post.id } as const;
+
+    world.later.add('plaza review', (verdict) => {
+      if (verdict === 'approved') world.plaza.all.unshift({ ...submission, approvedAt: world.timestamp() });
+      world.notifications.tell(post.authorId, {
+        category: 'content',
+        title: verdict === 'approved' ? '广场投稿已通过' : '广场投稿未通过',
+        body: post.title || post.body.slice(0, 40),
+        action: { screen: 'postDetail', entityId: post.id },
+      });
+    });
+    return { ...submission, community: { id: community.id, name: community.name }, status: 'pending_review' };
+  },
+});

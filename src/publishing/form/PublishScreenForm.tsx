@@ -1,0 +1,35 @@
+import { androidPublishNotice, mobileUserCopy } from '../../core/messages/mobileErrorMessage';
+import { ChoiceRow, Notice, Screen } from '../../ui/widgets';
+import { KIND_LABELS } from '../actions/AndroidAuthoringPreview';
+import { AndroidNoticeComposer } from '../notice/AndroidNoticeComposer';
+import { PostRecordPanel } from '../post/PostRecordPanel';
+import { PostSection } from '../post/PostSection';
+import { type PublishFormProps, usePublishForm } from './usePublishForm';
+import { usePublishModes } from './usePublishModes';
+
+const MODE_LABELS = { ...KIND_LABELS, notice: '通知' };
+
+export function PublishScreenForm(props: PublishFormProps) {
+  const { accountId, communityId, token, onRefreshAccess } = props;
+  const form = usePublishForm(props);
+  const { mode, modes, selectMode } = usePublishModes(form, {
+    posterBusy: false,
+    busy: false,
+    hasRecord: false,
+  });
+  const choices = modes.map((value) => {
+    const label = MODE_LABELS[value];
+    return { value, label, ...(!form.may(value) && { obstacle: '未授权', spokenLabel: `${label}，未授权` }) };
+  });
+
+  return (
+    <Screen androidCompact androidScrollKey={mode}>
+      <ChoiceRow choices={choices} selected={mode} onSelect={selectMode} />
+      {form.message !== '' && <Notice>{androidPublishNotice(mobileUserCopy(form.message))}</Notice>}
+      {mode === 'post' && <PostRecordPanel form={form} />}
+      {mode === 'notice' && <AndroidNoticeComposer {...{ accountId, communityId, token, onRefreshAccess }} />}
+      {mode === 'post' && form.may(mode) && <PostSection form={form} />}
+      {(mode === 'activity' || mode === 'course') && form.may(mode) && <Notice>此页面尚未完成</Notice>}
+    </Screen>
+  );
+}
