@@ -27,7 +27,7 @@ function belongsTo(audience: string, { role, accountId }: Membership, community:
 export const noticeRoutes = routes({
   'GET /communities/{id}/notice-recipient-candidates': (request, world) => {
     const { members } = managedCommunity(world, request.params.id, request.account, 'notice.publish');
-    const sought = textOf(request.query.q).toLowerCase();
+    const sought = (textOf(request.query.q) ?? '').toLowerCase();
     const matches = members
       .map(({ accountId }) => world.accounts.byId(accountId)!)
       .filter(({ nickname, publicId }) => `${nickname}\n${publicId}`.toLowerCase().includes(sought));

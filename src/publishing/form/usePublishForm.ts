@@ -36,7 +36,7 @@ export function usePublishForm(props: PublishFormProps) {
   const latest = useLatest(props);
   const permit = (mode: PublishAccessMode) => assertServerPermission(latest.current, mode);
   const may = (mode: PublishAccessMode) =>
-    access?.currentCommunity?.capabilities.includes(publishCapabilityByMode[mode]) ?? false;
+    access?.currentCommunity?.capabilities?.includes(publishCapabilityByMode[mode]) ?? false;
 
   const [kind, setKind] = useState<PublishKind>('post');
   const allowedKind = may(kind) ? kind : (PUBLISH_KINDS.find(may) ?? kind);
