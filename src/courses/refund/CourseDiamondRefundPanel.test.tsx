@@ -145,6 +145,27 @@ test('what another phone did meanwhile stops the request before it is written do
   expect(sent('POST')).toEqual([]);
 });
 
+test('a second request that fails before it is written down is not answered with the result of the first', async () => {
+  const { world, faults, sent } = await openForm();
+  await submit('100');
+  await shows(WAITING);
+  world.later.decide('course refund');
+  await press('查询原退钻申请');
+  await shows(/^退钻已执行：100钻/);
+  await press('核对剩余可申请钻数');
+  await shows('本次原购买剩余可核对钻数：4520钻');
+
+  faults.once(`${GET_REQUESTS}/page`, { refuse: 500 });
+  await submit('100');
+  await shows(UNCONFIRMED);
+  expect(screen.getByLabelText<HTMLInputElement>('课程退钻原因').value).toBe(' 买错了 ');
+  expect(sent(POST_REQUEST)).toHaveLength(1);
+
+  await press('申请课程退钻');
+  await answer('提交申请');
+  await shows(WAITING);
+});
+
 test('requests come in pages, and no new one is offered while they cannot be read', async () => {
   const scene = await refundScene();
   for (let count = 1; count <= 9; count++) {

@@ -55,18 +55,20 @@ export async function prepareAnother(
   attempt.show({ purchase, mayReplace: true, ...emptyForm, message: '' });
 }
 
-async function send(attempt: RefundAttempt, { purchase, diamonds, reason, mayReplace }: RefundWish) {
+/** Answers the new record; null when a pending request is shown instead. */
+async function writeDown(attempt: RefundAttempt, { purchase, diamonds, reason, mayReplace }: RefundWish) {
   const purchaseId = purchase.receipt.id;
   const fresh = purchase.history
     ? (await readCourseRefundHistory(attempt, purchaseId)).purchase
     : await attempt.readPurchase();
-  if (purchase.history && (await showsPendingRequests(attempt, purchaseId))) return;
+  if (purchase.history && (await showsPendingRequests(attempt, purchaseId))) return null;
   if (!fresh || !sameCourseRefundPurchase(purchase, fresh) || remainingDiamonds(fresh) < diamonds) {
     throw new Error('原课程购买或可退钻数已变化，请重新查询');
   }
+  return courseRefundJournal(attempt.scope).begin(fresh, diamonds, reason, mayReplace, attempt.current);
+}
 
-  const journal = courseRefundJournal(attempt.scope);
-  const original = await journal.begin(fresh, diamonds, reason, mayReplace, attempt.current);
+async function send(attempt: RefundAttempt, original: CourseRefundJournalRecord): Promise<void> {
   attempt.show({ original, mayReplace: false });
   if (!maySend(attempt)) return;
   await verifyCourseRefundIdentity(attempt);
@@ -76,13 +78,16 @@ async function send(attempt: RefundAttempt, { purchase, diamonds, reason, mayRep
 
 /** Sends a new request once. Whatever goes wrong, the server is asked for the journal's request instead. */
 export async function submitRequest(attempt: RefundAttempt, wish: RefundWish): Promise<void> {
+  let written: CourseRefundJournalRecord | null = null;
   try {
-    await send(attempt, wish);
+    written = await writeDown(attempt, wish);
+    if (written) await send(attempt, written);
   } catch (failure) {
     if (!attempt.current()) return;
     try {
       const stored = await courseRefundJournal(attempt.scope).read();
-      if (stored) return await queryOriginal(attempt, stored);
+      // An earlier request that is settled says nothing of this one, and its result would pass for a success.
+      if (stored && (written || !isSettled(stored.result))) return await queryOriginal(attempt, stored);
     } catch {
       // The first failure is the one to tell of.
     }
