@@ -8,6 +8,8 @@ import { initialCourseOptions } from './courseInitialOptions';
 import { assertCandidatePrice } from './creationRelease';
 import { activityDelivery, courseDelivery } from './deliveryFacts';
 
+type CreationForm = Omit<LocalPublishDraft, 'paid'>;
+
 export interface PriceRights {
   commerceFeaturesEnabled?: boolean;
   acceptanceSandbox?: boolean;
@@ -17,14 +19,14 @@ export const arePricesEditable = (rights: PriceRights): boolean =>
   Boolean(rights.commerceFeaturesEnabled || rights.acceptanceSandbox);
 
 /** Whether a form has the least that its submit button asks for. */
-export const hasTitleAndBody = ({ title, body }: LocalPublishDraft): boolean =>
+export const hasTitleAndBody = ({ title, body }: CreationForm): boolean =>
   title.trim().length >= 2 && body.trim() !== '';
 
 const assertPrice = (priceMinor: number, rights: PriceRights) =>
   assertCandidatePrice(priceMinor, rights.commerceFeaturesEnabled, rights.acceptanceSandbox);
 
 /** The body that publishes a form's activity at once. The first rule that the form breaks is thrown. */
-export function activityCreationBody(form: LocalPublishDraft, rights: PriceRights) {
+export function activityCreationBody(form: CreationForm, rights: PriceRights) {
   const { merchantDeliveryIntent } = form;
   const activity = activityOfForm(form);
   const payload = activityCreationPayload(activity);
@@ -39,7 +41,7 @@ export function activityCreationBody(form: LocalPublishDraft, rights: PriceRight
 }
 
 /** The body that saves a form's course overview as a draft. */
-export function courseCreationBody(form: LocalPublishDraft, communityId: string, rights: PriceRights) {
+export function courseCreationBody(form: CreationForm, communityId: string, rights: PriceRights) {
   const { title, body: description, price, merchantDeliveryIntent } = form;
   const options = form.courseOptions ?? initialCourseOptions();
   const overview = courseInitialDraft({ title, description, price, communityId, options });

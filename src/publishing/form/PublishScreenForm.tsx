@@ -1,6 +1,9 @@
 import { androidPublishNotice, mobileUserCopy } from '../../core/messages/mobileErrorMessage';
 import { ChoiceRow, Notice, Screen } from '../../ui/widgets';
 import { KIND_LABELS } from '../actions/AndroidAuthoringPreview';
+import { ActivitySection } from '../creation/ActivitySection';
+import { CourseSection } from '../creation/CourseSection';
+import { useQuickCreation } from '../creation/useQuickCreation';
 import { AndroidNoticeComposer } from '../notice/AndroidNoticeComposer';
 import { PostRecordPanel } from '../post/PostRecordPanel';
 import { PostSection } from '../post/PostSection';
@@ -12,11 +15,8 @@ const MODE_LABELS = { ...KIND_LABELS, notice: '通知' };
 export function PublishScreenForm(props: PublishFormProps) {
   const { accountId, communityId, token, onRefreshAccess } = props;
   const form = usePublishForm(props);
-  const { mode, modes, selectMode } = usePublishModes(form, {
-    posterBusy: false,
-    busy: false,
-    hasRecord: false,
-  });
+  const quick = useQuickCreation(form);
+  const { mode, modes, selectMode } = usePublishModes(form, quick);
   const choices = modes.map((value) => {
     const label = MODE_LABELS[value];
     return { value, label, ...(!form.may(value) && { obstacle: '未授权', spokenLabel: `${label}，未授权` }) };
@@ -29,7 +29,8 @@ export function PublishScreenForm(props: PublishFormProps) {
       {mode === 'post' && <PostRecordPanel form={form} />}
       {mode === 'notice' && <AndroidNoticeComposer {...{ accountId, communityId, token, onRefreshAccess }} />}
       {mode === 'post' && form.may(mode) && <PostSection form={form} />}
-      {(mode === 'activity' || mode === 'course') && form.may(mode) && <Notice>此页面尚未完成</Notice>}
+      {mode === 'activity' && form.may(mode) && <ActivitySection form={form} quick={quick} />}
+      {mode === 'course' && form.may(mode) && <CourseSection form={form} quick={quick} />}
     </Screen>
   );
 }

@@ -1,0 +1,6 @@
+import type { Places } from '../scripts/places';
+
+export const places: Places = () => ({
+  'creation-activity': { screen: 'publish', steps: ['活动'], shows: '活动海报（可选）' },
+  'creation-course': { screen: 'publish', steps: ['课程'], shows: '选择封面并上传' },
+});

@@ -1,0 +1,112 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { API_URL } from '../../core/api';
+import { publishStorageIdentity } from '../../core/session/publishStorage';
+import { securePostDraftStorage } from '../../core/session/sessionStorage';
+import { button, isEnabled, press, type } from '../../core/testing/hands';
+import { connectSandbox } from '../../core/testing/sandbox';
+import { setAppState } from '../../platform/appLifecycle.node';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+import { DialogHost } from '../../ui/DialogHost';
+import { ManageCoursesScreen } from './ManageCoursesScreen';
+
+const POST = 'POST /communities/{id}/courses';
+
+let sandbox: ReturnType<typeof connectSandbox>;
+let owner: { accountId: string; communityId: string; token: string };
+beforeEach(async () => {
+  setSecureStore(createMemoryStore());
+  setAppState('active');
+  sandbox = connectSandbox();
+  const { accounts, communities } = sandbox.world;
+  owner = { accountId: accounts.lin.id, communityId: communities.reading.id, token: await sandbox.signIn() };
+});
+
+const show = (commerceFeaturesEnabled = false) =>
+  render(
+    <>
+      <ManageCoursesScreen {...{ ...owner, commerceFeaturesEnabled }} contextVersion="1" navigate={vi.fn()} />
+      <DialogHost />
+    </>,
+  );
+const draftKey = () => publishStorageIdentity({ ...owner, prefix: 'course-create', apiUrl: API_URL }).key;
+const title = () => screen.getByPlaceholderText<HTMLInputElement>('课程名称').value;
+
+function fill() {
+  type('课程名称', '给孩子读唐诗');
+  type('课程介绍', '每次只读一首。');
+}
+
+test('a draft outlives the screen, and its creation is found again after a lost reply', async () => {
+  const first = show();
+  await press('创建课程草稿');
+  fill();
+  await press('保存本机草稿');
+  await screen.findByText('草稿已保存在本机，未提交服务器。');
+  first.unmount();
+
+  show();
+  await waitFor(() => expect(title()).toBe('给孩子读唐诗'));
+  sandbox.faults.once(POST, { lost: 'after' });
+  await press('创建免费课程草稿');
+  await press('确认创建');
+  await screen.findByText('创建结果尚未确认，请保留记录，不要重复创建。');
+  await press('核对上次创建');
+  await screen.findByText('已核对原课程，当前状态：草稿。');
+  await press('开始下一次创建');
+  await press('继续');
+  await waitFor(() => expect(title()).toBe(''));
+  expect(await securePostDraftStorage.read(draftKey())).toBeNull();
+
+  await press('返回课程列表');
+  await press('刷新课程列表');
+  await screen.findByLabelText('管理课程 给孩子读唐诗');
+  expect(sandbox.sent(POST)).toHaveLength(1);
+});
+
+test('unsaved input stays through a wrong count and a trip to the background', async () => {
+  show();
+  await press('创建课程草稿');
+  fill();
+  type('有效天数（留空为不限）', '+5');
+  await press('创建免费课程草稿');
+  await screen.findByText('有效天数须为1至3650，计划课时须为1至5000的整数');
+  act(() => setAppState('background'));
+  act(() => setAppState('active'));
+  await press('返回课程列表');
+  await press('继续编辑');
+  expect(title()).toBe('给孩子读唐诗');
+  expect(sandbox.sent('POST')).toEqual([]);
+});
+
+test('a damaged draft stays and blocks creation, but not the list', async () => {
+  await securePostDraftStorage.write(draftKey(), '{');
+  show();
+  await screen.findByText(/^原创建记录暂时无法确认/);
+  await screen.findByText(/^社群课程 · 共 \d+ 门$/);
+  await press('创建课程草稿');
+  expect(isEnabled('创建免费课程草稿')).toBe(false);
+  expect(await securePostDraftStorage.read(draftKey())).toBe('{');
+});
+
+test('two quick presses publish one paid course, whose delivery can then be submitted', async () => {
+  show(true);
+  fill();
+  type('价格（元）', '19.9');
+  type('第一节标题', '春晓');
+  type('第一节图文正文', '春眠不觉晓。');
+  await press('线上虚拟交付');
+  await act(async () => {
+    fireEvent.click(button('发布到当前社群'));
+    fireEvent.click(button('发布到当前社群'));
+  });
+  await screen.findByText('1 节 · 0 位学员 · ¥19.90');
+  expect(sandbox.sent(POST)).toMatchObject([
+    { body: { priceMinor: 1990, merchantDeliveryIntent: 'online_virtual' } },
+  ]);
+
+  await press(screen.getAllByRole('button', { name: '课主确认并提交交付' })[0]!);
+  await screen.findByText('等待完整性核验');
+  expect(sandbox.world.courses.titled('给孩子读唐诗').status).toBe('delivery_submitted');
+});

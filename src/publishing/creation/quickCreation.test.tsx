@@ -1,0 +1,117 @@
+import { act, render, screen, waitFor } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { apiRequest } from '../../core/api';
+import { accessContextPath } from '../../core/session/memberAccess';
+import { isEnabled, press, type } from '../../core/testing/hands';
+import { connectSandbox } from '../../core/testing/sandbox';
+import type { AccessContext } from '../../navigation/access';
+import { setAppState } from '../../platform/appLifecycle.node';
+import { willPickFiles } from '../../platform/documentPicker.node';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+import { DialogHost } from '../../ui/DialogHost';
+import { PublishScreen } from '../PublishScreen';
+
+const ACTIVITY = 'POST /communities/{id}/activities';
+
+let sandbox: ReturnType<typeof connectSandbox>;
+const navigate = vi.fn();
+beforeEach(() => {
+  setSecureStore(createMemoryStore());
+  setAppState('active');
+  sandbox = connectSandbox();
+});
+
+/** A member with this one right finds the tab in its mode. */
+async function show(capability: string, acceptanceSandbox = false) {
+  const { accounts, communities } = sandbox.world;
+  const token = await sandbox.signIn();
+  const own = communities.reading.members.find(({ accountId }) => accountId === accounts.lin.id)!;
+  own.capabilities = [capability, 'course.manage'];
+  const read = async () =>
+    (await apiRequest(accessContextPath(communities.reading.id), {}, token)) as AccessContext;
+  const given = { accountId: accounts.lin.id, token, access: await read(), navigate, acceptanceSandbox };
+  render(
+    <>
+      <PublishScreen {...given} onRefreshAccess={read} />
+      <DialogHost />
+    </>,
+  );
+}
+
+async function submitActivity() {
+  type('活动主题', '江边读诗');
+  type('活动介绍与参与价值', '带一首喜欢的诗来。');
+  type('城市、地址与会场', '滨江公园');
+  await press('保存草稿');
+  await press('立即发布');
+  await press('确认提交');
+}
+
+test('a confirmed activity empties form and draft, and must be asked for again after the background', async () => {
+  await show('activity.create');
+  await submitActivity();
+  await screen.findByText('活动创建结果已确认，当前状态：已发布。广场投稿需单独确认。');
+  expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', '');
+  expect(screen.queryByText('恢复草稿')).toBeNull();
+  await press('打开原内容');
+  expect(navigate).toHaveBeenLastCalledWith('activityDetail', sandbox.world.activities.titled('江边读诗').id);
+
+  act(() => setAppState('background'));
+  act(() => setAppState('active'));
+  expect(screen.queryByText('开始下一次创建')).toBeNull();
+  await press('查询原创建结果');
+  await press('开始下一次创建');
+  await press('继续');
+  await waitFor(() => expect(screen.queryByText('查询原创建结果')).toBeNull());
+});
+
+test('a refused activity keeps its input and is never sent again', async () => {
+  await show('activity.create');
+  sandbox.faults.once(ACTIVITY, { refuse: 400 });
+  await submitActivity();
+  await press('查询原创建结果');
+  await screen.findByText('暂未查到原创建结果，原记录已保留。请稍后查询，不要重复创建。');
+  expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', '江边读诗');
+  expect(isEnabled('立即发布')).toBe(false);
+  expect(sandbox.sent(ACTIVITY)).toHaveLength(1);
+});
+
+test('an activity that the server holds back can be edited in place', async () => {
+  await show('activity.create');
+  sandbox.faults.once(ACTIVITY, { change: 'status', to: 'draft' });
+  await submitActivity();
+  await press('编辑活动草稿');
+  expect(screen.queryByText('打开原内容')).toBeNull();
+  expect(isEnabled('开始下一次创建')).toBe(false);
+});
+
+test('the next course is free to have a cover of its own', async () => {
+  await show('course.create');
+  type('课程主题', '给孩子读唐诗');
+  type('课程介绍', '每次只读一首。');
+  willPickFiles([{ name: '封面.png', content: 'abc' }]);
+  await press('选择封面并上传');
+  await screen.findByText(/^封面已通过安全检查/);
+  await press('保存概览并编辑课件');
+  await press('确认提交');
+  await screen.findByText(/^课程概览已保存，当前状态：草稿。/);
+  expect(sandbox.world.courses.titled('给孩子读唐诗').coverUrl).toMatch(/^https:.*\/cover\//);
+
+  await press('开始下一次创建');
+  await press('继续');
+  await waitFor(() => expect(isEnabled('选择封面并上传')).toBe(true));
+  expect(screen.getByPlaceholderText('课程主题')).toHaveProperty('value', '');
+});
+
+test('in acceptance mode a paid course is never really sent', async () => {
+  await show('course.create', true);
+  type('课程主题', '给孩子读唐诗');
+  type('课程介绍', '每次只读一首。');
+  type('价格（元）', '19.9');
+  await press('线上虚拟交付');
+  await press('保存概览并编辑课件');
+  await press('确认提交');
+  await screen.findByText(/暂时无法确认操作结果/);
+  expect(sandbox.sent('POST')).toEqual([]);
+});
