@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { validateAndroidListPage } from '../../core/paging/listReply';
@@ -29,6 +29,7 @@ export function CourseReviews({ token, courseId, renderOwnReview }: CourseReview
     },
   });
   const reviews = list.visibleItems.map(readCourseReview).filter((review) => review !== null);
+  const styles = useStyles();
   return (
     <>
       <AndroidListStatus
@@ -39,7 +40,7 @@ export function CourseReviews({ token, courseId, renderOwnReview }: CourseReview
         emptyMessage="还没有课程评价"
         onRetry={list.retry}
       />
-      {renderOwnReview(list.refresh)}
+      <View style={styles.ownReview}>{renderOwnReview(list.refresh)}</View>
       {reviews.map((review) => (
         <ReviewCard key={review.id} review={review} />
       ))}
@@ -61,5 +62,6 @@ function ReviewCard({ review: { nickname, rating, body, time } }: { review: Cour
 }
 
 const useStyles = paletteStyles((palette) => ({
+  ownReview: { marginTop: 12 },
   rating: { ...socialTypography.counter, letterSpacing: 1, color: palette.accent },
 }));
