@@ -18,7 +18,7 @@ const UPLOADERS = {
 export const postUploadRoutes = routes({
   'POST /communities/{id}/attachments/init': ({ account, params, body }, world) => {
     const community = communityOf(world, params.id);
-    const { fileName, mimeType, byteSize, visibility } = body;
+    const { fileName, mimeType, byteSize, visibility = 'preview' } = body;
     const isFile =
       isFilledText(fileName) && isFilledText(mimeType) && isSafeInteger(byteSize, 1, 50 * 2 ** 20);
     if (!isFile || (visibility !== 'preview' && visibility !== 'paid')) {

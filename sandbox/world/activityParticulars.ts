@@ -27,6 +27,8 @@ export function addParticulars(titled: (title: string) => Activity, now: number)
   change('一卷散步', { status: 'postponed' });
   change('老卤分家', { status: 'cancelled' });
   change('急救站志愿者招募', { status: 'registration_closed' });
+  // It's over, and nobody has confirmed that yet.
+  change('冬日旧书市集', { status: 'registration_closed' });
   change('阳台巡诊', { registrationEndsAt: hoursFromNow(-3) });
   change('线上一起做饭：二十分钟晚餐', {
     status: 'ongoing',

@@ -151,6 +151,17 @@ const OF_LIN: [title: string, RegistrationStatus][] = [
   ['拆一台旧收音机', 'refunded'],
 ];
 
+const OF_VISITORS: RegistrationStatus[] = [
+  ...Array<RegistrationStatus>(9).fill('checked_in'),
+  'cancelled',
+  'cancelled',
+  'waitlisted',
+  'pending_payment',
+  'attended',
+  'refunding',
+  'refunded',
+];
+
 function createRegistrations({ accounts, activities, communities, startedAt }: World) {
   function seed(account: Account, activity: Activity, status: RegistrationStatus): Registration {
     const name = `registration of ${account.nickname} for ${activity.title}`;
@@ -183,7 +194,14 @@ function createRegistrations({ accounts, activities, communities, startedAt }: W
   const usualStatus = ({ status }: Activity) =>
     status === 'completed' ? 'attended' : status === 'cancelled' ? 'cancelled' : 'confirmed';
 
+  // Strangers came to the book fair, so that its organisers have several pages and every state before them.
+  const fair = activities.titled('冬日旧书市集');
+  const visitors = accounts.all
+    .filter((account) => !demoPeople.includes(account.id) && !guestsOf(fair).includes(account))
+    .slice(0, OF_VISITORS.length);
+
   const all = [
+    ...visitors.map((visitor, place) => seed(visitor, fair, OF_VISITORS[place]!)),
     ...OF_LIN.map(([title, status]) => seed(accounts.lin, activities.titled(title), status)),
     ...ofChen.map((activity) => seed(accounts.chen, activity, usualStatus(activity))),
     ...activities.all.flatMap((one) => guestsOf(one).map((guest) => seed(guest, one, usualStatus(one)))),

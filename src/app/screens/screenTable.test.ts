@@ -18,7 +18,6 @@ const missing = [
   'CommunityReportsScreen',
   'CommunitySettingsScreen',
   'JoinApprovalsScreen',
-  'ManageActivitiesScreen',
   'ModerationScreen',
 ];
 

@@ -40,6 +40,7 @@ export const screenTable: ScreenTable = {
   NotificationSettingsScreen: () => import('../../account/notificationSettings/NotificationSettingsScreen'),
   NotificationsScreen: () => import('../../account/notifications/NotificationsScreen'),
   FeedbackScreen: () => import('../../account/feedback/FeedbackScreen'),
+  ManageActivitiesScreen: () => import('../../activities/manage/workspace/ManageActivitiesAndroid'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
   PostEditScreen: () => import('../../publishing/edit/PostEditScreen'),
   PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),

@@ -1,0 +1,78 @@
+import { Text, View } from 'react-native';
+
+import { isDateTime } from '../../../core/dateTime';
+import { mobileBusinessStatus } from '../../../core/messages/mobileErrorMessage';
+import { Button, ButtonRow, Card, Notice } from '../../../ui/widgets';
+import { AndroidActivityDraftEntry } from '../draft/AndroidActivityDraftEntry';
+import { AndroidActivityOrganizerPanel } from '../organizer/AndroidActivityOrganizerPanel';
+import { useManageStyles } from '../useManageStyles';
+import type { ActivityWorkspace } from './createActivityWorkspace';
+import { fulfillmentUnavailableReason, type ManagedActivity } from './managedActivities';
+import { liveActivity, type WorkspaceState } from './workspaceState';
+
+interface ActivityCardProps {
+  activity: ManagedActivity;
+  scope: { accountId: string; token: string; communityId: string; contextVersion: string };
+  state: WorkspaceState;
+  workspace: ActivityWorkspace;
+  /** Absent where fulfilment isn't open. */
+  onComplete?: () => void;
+}
+
+function summaryOf({ startsAt, registrationCount, waitlistCount }: ManagedActivity): string {
+  const start = isDateTime(startsAt) ? new Date(startsAt).toLocaleString('zh-CN') : '时间待确认';
+  return `${start} · 报名 ${registrationCount ?? '待确认'} · 候补 ${waitlistCount ?? '待确认'}`;
+}
+
+/** The open activity. While it's being read again it's hidden and not removed, so that typed input stays. */
+export function ActivityCard({ activity, scope, state, workspace, onComplete }: ActivityCardProps) {
+  const { draftOpen, organizerOpen, registrationsOpen } = state;
+  const styles = useManageStyles();
+  const isLive = liveActivity(state) !== null;
+  const panelScope = { ...scope, activityId: activity.id };
+  const reason = fulfillmentUnavailableReason(activity);
+  // Everything else in the card would remove the organiser's panel, and with it a change that is on its way.
+  const isHeld = draftOpen || organizerOpen || state.registrationRead === 'all';
+
+  return (
+    <View style={!isLive && styles.hidden} aria-hidden={!isLive}>
+      <Card>
+        <Text style={styles.note}>
+          {`${mobileBusinessStatus('activity', activity.status)} · ${mobileBusinessStatus('activityMode', activity.mode)}`}
+        </Text>
+        <Text role="heading" style={styles.title}>
+          {activity.title}
+        </Text>
+        {!registrationsOpen && !organizerOpen && (
+          <AndroidActivityDraftEntry {...panelScope} {...workspace.draftEntry} />
+        )}
+        <Text style={styles.line}>{summaryOf(activity)}</Text>
+        {!registrationsOpen && (
+          <ButtonRow>
+            <Button
+              title="编辑活动回顾"
+              variant="light"
+              disabled={isHeld}
+              onPress={() => workspace.openRecap(activity.id)}
+            />
+            <Button
+              title="报名名单"
+              variant="light"
+              disabled={isHeld}
+              onPress={() => void workspace.openRegistrations()}
+            />
+          </ButtonRow>
+        )}
+        <Button
+          title="确认履约完成"
+          disabled={!onComplete || reason !== '' || organizerOpen}
+          onPress={onComplete}
+        />
+        {reason !== '' && <Notice>{reason}</Notice>}
+        {isLive && !draftOpen && !registrationsOpen && (
+          <AndroidActivityOrganizerPanel {...panelScope} {...workspace.organizerPanel} />
+        )}
+      </Card>
+    </View>
+  );
+}

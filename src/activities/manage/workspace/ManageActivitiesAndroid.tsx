@@ -1,0 +1,124 @@
+import { StyleSheet, View } from 'react-native';
+
+import { apiRequest } from '../../../core/api';
+import { mobileUserCopy } from '../../../core/messages/mobileErrorMessage';
+import { useOptionalFullSandboxAcceptance } from '../../../core/release/useOptionalFullSandboxAcceptance';
+import { useController } from '../../../core/useController';
+import type { AppScreen } from '../../../navigation/routes';
+import { SceneLayer } from '../../../navigation/SceneLayer';
+import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
+import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
+import { Button, Header, Notice, Screen } from '../../../ui/widgets';
+import { AndroidActivityRecapEditor } from '../recap/AndroidActivityRecapEditor';
+import { ActivityCard } from './ActivityCard';
+import { activityListRows } from './activityListRows';
+import { createActivityWorkspace } from './createActivityWorkspace';
+import { activityManagementScrollKey } from './managedActivities';
+import { registrationRows } from './registrationRows';
+import { liveActivity, type WorkspaceState } from './workspaceState';
+
+export interface ManageActivitiesProps {
+  accountId: string;
+  token: string;
+  communityId: string;
+  contextVersion: string;
+  commerceFeaturesEnabled?: boolean;
+  acceptanceSandbox?: boolean;
+  navigate: (screen: AppScreen, entityId?: string) => void;
+}
+
+/** The activities of a community for their organisers. Another account, session or right starts it afresh. */
+export function ManageActivitiesAndroid(props: ManageActivitiesProps) {
+  const { accountId, token, communityId, contextVersion } = props;
+  const key = useOpaqueRenderKey([accountId, token, communityId, contextVersion].join(':'));
+  return <ManageActivitiesForm key={key} {...props} />;
+}
+export { ManageActivitiesAndroid as ManageActivitiesScreen };
+
+function headingOf({ selected, registrationsOpen }: WorkspaceState) {
+  if (!selected) return { title: '活动经营管理', back: '返回' };
+  if (registrationsOpen) return { title: '报名与签到记录', back: '返回活动详情' };
+  return { title: '活动经营详情', back: '返回活动列表' };
+}
+
+function ManageActivitiesForm(props: ManageActivitiesProps) {
+  const { accountId, token, communityId, contextVersion, navigate } = props;
+  const { commerceFeaturesEnabled = false, acceptanceSandbox = false } = props;
+  const owner = { accountId, token, communityId };
+  const acceptance = useOptionalFullSandboxAcceptance();
+  const [state, workspace] = useController(
+    () => createActivityWorkspace({ ...owner, request: apiRequest, acceptanceSandbox, acceptance }),
+    [acceptanceSandbox],
+  );
+  const { selected, recapId, registrationsOpen, registrationRead, draftOpen, filter, query, page } = state;
+  const pricesEditable = commerceFeaturesEnabled || acceptanceSandbox;
+
+  const back = () => {
+    if (!workspace.backToList()) navigate('management', communityId);
+  };
+  // The recap's editor has a back step of its own, which asks before it drops unsaved text.
+  useAndroidLocalBack('manageActivities', selected !== null && recapId === null, back);
+
+  const heading = headingOf(state);
+  const isLive = liveActivity(state) !== null;
+  const refreshing = registrationsOpen ? registrationRead === 'all' : state.loading;
+  const place = [filter, query, page, selected?.id ?? null, registrationsOpen] as const;
+
+  return (
+    <View style={styles.fill}>
+      <SceneLayer visible={state.foreground}>
+        {recapId ? (
+          <AndroidActivityRecapEditor {...owner} activityId={recapId} onBack={workspace.closeRecap} />
+        ) : (
+          <Screen
+            virtualized
+            refreshing={refreshing}
+            onRefresh={draftOpen || state.organizerOpen ? undefined : () => void workspace.refresh()}
+            onEndReached={() => void workspace.reachEnd()}
+            loadingMore={registrationsOpen ? registrationRead === 'more' : state.loadingMore}
+            androidScrollKey={activityManagementScrollKey(
+              [accountId, communityId, contextVersion].join(':'),
+              ...place,
+            )}
+            androidScrollReady={state.ready && !refreshing}
+          >
+            <Header
+              eyebrow="ACTIVITY OPERATIONS"
+              title={heading.title}
+              action={<Button title={heading.back} variant="light" onPress={back} />}
+            />
+            {state.message !== '' && <Notice danger={state.failed}>{mobileUserCopy(state.message)}</Notice>}
+            {!selected && activityListRows(state, workspace)}
+            {selected && !isLive && !draftOpen && <Notice>正在核对原活动，请稍候…</Notice>}
+            {selected && !isLive && draftOpen && (
+              <>
+                <Notice>正在核对原活动，未保存的填写仍保留。</Notice>
+                {!state.loading && (
+                  <Button title="重新核对原活动" variant="light" onPress={() => void workspace.load()} />
+                )}
+              </>
+            )}
+            {selected && (isLive || draftOpen) && (
+              <ActivityCard
+                activity={selected}
+                scope={{ ...owner, contextVersion }}
+                state={state}
+                workspace={workspace}
+                onComplete={
+                  pricesEditable
+                    ? () => void workspace.complete(selected.id, commerceFeaturesEnabled)
+                    : undefined
+                }
+              />
+            )}
+            {selected &&
+              registrationsOpen &&
+              registrationRows(state, workspace, { ...owner, activityId: selected.id })}
+          </Screen>
+        )}
+      </SceneLayer>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

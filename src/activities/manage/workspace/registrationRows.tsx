@@ -1,0 +1,98 @@
+import { Text } from 'react-native';
+
+import { mobileBusinessStatus } from '../../../core/messages/mobileErrorMessage';
+import { AndroidDataExportControl } from '../../../management/export/AndroidDataExportControl';
+import { Button, ButtonRow, Card, Empty, Field, Notice, SectionTitle } from '../../../ui/widgets';
+import { useManageStyles } from '../useManageStyles';
+import type { ActivityWorkspace } from './createActivityWorkspace';
+import type { ManagedRegistration } from './managedRegistrations';
+import type { WorkspaceState } from './workspaceState';
+
+interface Owner {
+  accountId: string;
+  token: string;
+  communityId: string;
+  activityId: string;
+}
+
+/** The registrations of an activity as rows of the page, which draws only those in sight. */
+export function registrationRows(state: WorkspaceState, workspace: ActivityWorkspace, owner: Owner) {
+  const { accountId, token, communityId, activityId } = owner;
+  const { registrationRead: reading, registrationError: error } = state;
+  const held = reading === 'all' ? undefined : state.registrations[activityId];
+  const sound = error ? undefined : held;
+  return (
+    <>
+      {reading === 'all' && <Notice>正在读取报名与签到记录…</Notice>}
+      {error !== '' && (
+        <>
+          <Notice danger>{error}</Notice>
+          <Button
+            title="重新加载报名名单"
+            variant="light"
+            disabled={reading !== null}
+            onPress={() => void workspace.readRegistrations()}
+          />
+        </>
+      )}
+      {held && <SectionTitle>{`共 ${held.total} 人 · 已加载 ${held.items.length} 人`}</SectionTitle>}
+      {sound?.total === 0 && <Empty>暂无报名记录</Empty>}
+      {sound && (
+        <AndroidDataExportControl
+          accountId={accountId}
+          token={token}
+          target={{ kind: 'registrations', communityId, activityId }}
+        />
+      )}
+      {held?.items.map((registration) => (
+        <RegistrationRow key={registration.id} {...{ registration, state, workspace }} />
+      ))}
+      {sound && sound.page < sound.pageCount && (
+        <Button
+          title={`加载更多报名（${sound.items.length}/${sound.total}）`}
+          variant="light"
+          disabled={reading !== null}
+          onPress={() => void workspace.readRegistrations(true)}
+        />
+      )}
+    </>
+  );
+}
+
+interface RegistrationRowProps {
+  registration: ManagedRegistration;
+  state: WorkspaceState;
+  workspace: ActivityWorkspace;
+}
+
+function RegistrationRow({ registration, state, workspace }: RegistrationRowProps) {
+  const { id, attendeeName, attendeePhoneMasked, status } = registration;
+  const styles = useManageStyles();
+  const takesCode = status === 'confirmed' && !state.checkingIn;
+  return (
+    <Card testID="managed-registration">
+      <Text style={styles.title}>{attendeeName}</Text>
+      <Text style={styles.note}>
+        {`${attendeePhoneMasked} · ${mobileBusinessStatus('registration', status)}`}
+      </Text>
+      {(status === 'confirmed' || status === 'checked_in') && (
+        <ButtonRow>
+          <Field
+            placeholder="签到码"
+            accessibilityLabel={`${attendeeName}的签到码`}
+            autoCapitalize="none"
+            autoCorrect={false}
+            value={state.codes[id] ?? ''}
+            editable={takesCode}
+            onChangeText={(code) => workspace.setCode(id, code)}
+          />
+          <Button
+            title={status === 'confirmed' ? '核销' : '已签到'}
+            disabled={!takesCode || state.registrationRead !== null || state.registrationError !== ''}
+            onPress={() => void workspace.checkin(registration)}
+          />
+        </ButtonRow>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,108 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
+import { isEnabled, press } from '../../core/testing/hands';
+import { drawLowRows } from '../../core/testing/lowRows';
+import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { connectSandbox } from '../../core/testing/sandbox';
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import { setAppState } from '../../platform/appLifecycle.node';
+import { willPickPictures } from '../../platform/imagePicker.node';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+import { samplePicture } from '../../platform/testing/samplePicture';
+import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
+
+drawLowRows();
+
+async function write(label: string, value: string) {
+  fireEvent.change(await screen.findByLabelText(label), { target: { value } });
+}
+const valueOf = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
+const answer = (text: string) => act(async () => pressDialogButton(text));
+
+async function show(title: string) {
+  setSecureStore(createMemoryStore());
+  setAppState('active');
+  const sandbox = connectSandbox();
+  const { accounts, communities } = sandbox.world;
+  const navigation = createAndroidNavigationState(async () => false);
+  navigation.synchronize('scope', { screen: 'manageActivities' });
+  const navigate = vi.fn();
+  const scope = { accountId: accounts.lin.id, token: await sandbox.signIn(), communityId: communities.reading.id };
+  render(
+    <AndroidNavigationContext value={navigation}>
+      <ManageActivitiesScreen {...scope} contextVersion="1" navigate={navigate} />
+    </AndroidNavigationContext>,
+  );
+  await write('筛选已载入活动', title);
+  await press(await screen.findByLabelText(`管理活动 ${title}`));
+  const back = () => act(async () => void navigation.back(null, vi.fn(), vi.fn()));
+  return { ...sandbox, navigate, back };
+}
+
+test('back leads from the registrations to the activity, to the list and to the management', async () => {
+  const { back, navigate, world } = await show('冬日旧书市集');
+  expect(isEnabled('确认履约完成')).toBe(false);
+  await press('报名名单');
+  await press(/^加载更多报名（10\/2\d）$/);
+  await screen.findByText(/^共 2\d 人 · 已加载 20 人$/);
+  for (const row of screen.getAllByTestId('managed-registration')) {
+    const field = row.querySelector('input');
+    const kind = field && (field.readOnly ? '已签到' : '报名成功');
+    expect(kind).toBe(/已签到|报名成功/.exec(row.textContent)?.[0] ?? null);
+    expect(field?.value ?? '').toBe('');
+  }
+  await back();
+  screen.getByText('活动经营详情');
+  await back();
+  screen.getByText('上次查看');
+  await press('返回');
+  expect(navigate).toHaveBeenCalledWith('management', world.communities.reading.id);
+});
+
+test('nothing removes the organiser’s open panel but its own question', async () => {
+  const { back, sent } = await show('旧书交换日');
+  expect(screen.queryByTestId('pull-to-refresh')).not.toBeNull();
+  await press('延期或取消活动');
+  await write('活动变更说明', '下雨');
+  expect(screen.queryByTestId('pull-to-refresh')).toBeNull();
+  expect(['报名名单', '编辑活动回顾'].filter(isEnabled)).toEqual([]);
+
+  await press('核对操作影响');
+  await screen.findByText('确认延期活动');
+  await write('活动变更说明', '下大雨');
+  expect(screen.queryByText('确认延期活动')).toBeNull();
+
+  await back();
+  await answer('继续编辑');
+  expect(valueOf('活动变更说明')).toBe('下大雨');
+  await back();
+  await answer('收起');
+  await screen.findByText('延期或取消活动');
+  expect([sent('GET /communities/{id}/activities/page').length, sent('POST')]).toEqual([2, []]);
+});
+
+test('a recap outlives the back button, the background and a picker, and is saved in its new order', async () => {
+  const { back, world } = await show('读书会两周年');
+  await press('编辑活动回顾');
+  await write('回顾正文', '重写一遍');
+  await back();
+  await answer('继续编辑');
+  act(() => setAppState('background'));
+  act(() => setAppState('active'));
+  willPickPictures([samplePicture()], { leavesApp: true });
+  await press('从相册上传回顾图片');
+  await write('媒体说明4', '新的');
+  await press('上移媒体4');
+  await press('移除媒体1');
+  await press('保存回顾草稿');
+  await screen.findByText('活动回顾草稿已保存，并已核对回执。');
+  expect(world.recaps.of(world.activities.titled('读书会两周年').id)).toMatchObject({
+    body: '重写一遍',
+    status: 'draft',
+    media: [{ caption: '散场前的合影' }, { caption: '新的' }, { caption: '' }],
+  });
+  await back();
+  await screen.findByText('延期或取消活动');
+});
