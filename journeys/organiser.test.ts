@@ -15,6 +15,15 @@ async function open(title: string) {
   return world.activities.titled(title);
 }
 
+async function pullDown() {
+  const { mouse } = phone.page;
+  await phone.page.getByTestId('virtualized-screen').evaluate((page) => (page.scrollTop = 0));
+  await mouse.move(8, 200);
+  await mouse.down();
+  await mouse.move(8, 500, { steps: 6 });
+  await mouse.up();
+}
+
 async function confirm(change: string) {
   await button('核对操作影响').click();
   await button(change).click();
@@ -36,8 +45,8 @@ test('an organiser checks someone in though the reply is lost, and saves the lis
   await button('导出报名资料').click();
   await phone.page.getByRole('dialog').getByRole('button').last().click();
   await button('分享已保存文件').waitFor();
-  const [name] = await phone.page.evaluate(async () => Array.fromAsync((await navigator.storage.getDirectory()).keys()));
-  expect(await phone.savedText(name!)).toContain(guest!.attendeeName);
+  const name = `ztv-registrations-${new Date().toISOString().slice(0, 10)}.csv`;
+  expect(await phone.savedText(name)).toContain(guest!.attendeeName);
 });
 
 test('an organiser postpones, and cancels once though the reply is lost', async () => {
@@ -45,6 +54,7 @@ test('an organiser postpones, and cancels once though the reply is lost', async 
   await button('延期或取消活动').click();
   await phone.page.getByLabel('新活动地点').fill('城南图书馆三楼');
   await field('延期或地点变更说明').fill('书房漏水，换个地方');
+  await pullDown();
   await confirm('确认延期活动');
   await text(/^活动已延期，原活动和变更记录已核对/).waitFor();
   expect(activity.location).toBe('城南图书馆三楼');
@@ -53,8 +63,13 @@ test('an organiser postpones, and cancels once though the reply is lost', async 
   faults.once('POST /activities/{id}/cancel', { lost: 'after' });
   await confirm('确认取消活动');
   await text(/^原操作结果尚未确认/).waitFor();
-  await open(activity.title);
+  await button('收起主办方操作').click();
   await text('已取消 · 线下').waitFor();
+  activity.title = '夜读（已取消）';
+  await pullDown();
+  await phone.heading(activity.title).waitFor();
+
+  await open(activity.title);
   await button('延期或取消活动').click();
   await text('原操作：取消活动 · 书房漏水，换个地方').waitFor();
   expect(sent('POST /activities/{id}/cancel')).toHaveLength(1);

@@ -11,13 +11,14 @@ const size = 40;
 const rest = 64;
 
 /** A browser has no refresh control: here a drag with the finger or the mouse pulls the spinner into view. */
-export function PullToRefresh({ refreshing, onRefresh, colors, testID, children }: RefreshControlProps) {
+export function PullToRefresh(props: RefreshControlProps) {
+  const { refreshing, onRefresh, enabled = true, colors, testID, children } = props;
   const styles = useStyles();
   const { palette, reduceMotion } = useResolvedAppearance();
   const page = useRef<View>(null);
   const [pulled, setPulled] = useState(0);
-  const latest = useRef({ refreshing, onRefresh });
-  latest.current = { refreshing, onRefresh };
+  const latest = useRef({ canPull: false, onRefresh });
+  latest.current = { canPull: enabled && !refreshing, onRefresh };
 
   useEffect(() => {
     let distance = 0;
@@ -26,7 +27,7 @@ export function PullToRefresh({ refreshing, onRefresh, colors, testID, children 
       setPulled(next);
     };
     return followPull(page.current as unknown as HTMLElement, {
-      pulled: (down) => show(latest.current.refreshing ? 0 : Math.min(down / 2, rest * 1.5)),
+      pulled: (down) => show(latest.current.canPull ? Math.min(down / 2, rest * 1.5) : 0),
       released() {
         if (distance >= rest) latest.current.onRefresh?.();
         show(0);

@@ -33,6 +33,8 @@ export interface ScreenProps {
   virtualized?: boolean;
   /** Pull to refresh; without it the page can't be pulled. */
   onRefresh?: () => void;
+  /** False withholds the pull for a while. Taking `onRefresh` away would build the page anew, and lose its input. */
+  pullable?: boolean;
   /** Near the end of a virtualised page. It may be called while a load is running. */
   onEndReached?: () => void;
   loadingMore?: boolean;
@@ -56,7 +58,7 @@ export interface ScreenProps {
 
 /** The frame of almost every page: one scrolling column on the appearance's background. */
 export function Screen(props: ScreenProps) {
-  const { children, refreshing = false, virtualized = false, onRefresh, stickyHeader } = props;
+  const { children, refreshing = false, virtualized = false, onRefresh, pullable, stickyHeader } = props;
   const { androidCompact: compact = false, androidScrollKey: scrollKey } = props;
   const styles = useSocialStyles();
   const { magic } = useResolvedAppearance();
@@ -128,7 +130,7 @@ export function Screen(props: ScreenProps) {
             }
             stickyHeaderIndices={header ? [0] : undefined}
             contentContainerStyle={column}
-            refreshControl={onRefresh && <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} />}
+            refreshControl={onRefresh && <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} enabled={pullable} />}
             refreshing={refreshing}
             onEndReached={props.onEndReached}
             testID="virtualized-screen"
@@ -145,6 +147,7 @@ export function Screen(props: ScreenProps) {
                 <PullToRefresh
                   refreshing={refreshing}
                   onRefresh={onRefresh}
+                  enabled={pullable}
                   colors={[styles.refreshIndicator.color]}
                   testID="android-screen-refresh-control"
                 />

@@ -63,10 +63,8 @@ test('back leads from the registrations to the activity, to the list and to the 
 
 test('nothing removes the organiser’s open panel but its own question', async () => {
   const { back, sent } = await show('旧书交换日');
-  expect(screen.queryByTestId('pull-to-refresh')).not.toBeNull();
   await press('延期或取消活动');
   await write('活动变更说明', '下雨');
-  expect(screen.queryByTestId('pull-to-refresh')).toBeNull();
   expect(['报名名单', '编辑活动回顾'].filter(isEnabled)).toEqual([]);
 
   await press('核对操作影响');

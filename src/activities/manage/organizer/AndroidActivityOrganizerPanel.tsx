@@ -1,12 +1,11 @@
-import { useEffect } from 'react';
 import { Text } from 'react-native';
 
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
 import { yuanText } from '../../../core/money';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
-import { useLatest } from '../../../navigation/useLatest';
 import { Button, ButtonRow, Card, Notice } from '../../../ui/widgets';
 import { useManageStyles } from '../useManageStyles';
+import { type PanelReports, usePanelReports } from '../usePanelReports';
 import type { OrganizerOutcome } from './createActivityOrganizerClient';
 import type { OrganizerScope } from './openOrganizerClient';
 import { explanationOf } from './organizerBody';
@@ -14,10 +13,8 @@ import { ACTION_LABELS, OrganizerForm } from './OrganizerForm';
 import { isOver } from './organizerSnapshot';
 import { type OrganizerPanel, useOrganizerPanel } from './useOrganizerPanel';
 
-export interface OrganizerPanelProps extends OrganizerScope {
+export interface OrganizerPanelProps extends OrganizerScope, PanelReports {
   contextVersion: string;
-  onOpenChange?: (isOpen: boolean) => void;
-  onCloseReady?: (close: () => void) => void;
 }
 
 /** Where an organiser postpones or cancels an activity. */
@@ -28,13 +25,7 @@ export function AndroidActivityOrganizerPanel(props: OrganizerPanelProps) {
   const { isOpen, isHeld, outcome } = panel;
   const close = () => void panel.close();
 
-  const report = useLatest(onOpenChange);
-  useEffect(() => {
-    if (!isOpen) return;
-    report.current?.(true);
-    return () => report.current?.(false);
-  }, [isOpen, report]);
-  useEffect(() => onCloseReady?.(close));
+  usePanelReports({ onOpenChange, onCloseReady }, isOpen, close);
   useAndroidPendingChanges('manageActivities', isOpen && panel.dirty, panel.discard, isHeld);
 
   if (!isOpen) return <Button title="延期或取消活动" variant="light" onPress={() => void panel.open()} />;

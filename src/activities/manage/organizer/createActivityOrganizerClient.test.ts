@@ -141,6 +141,9 @@ test('a postponement survives a crash anywhere', () =>
   surviveCrashes({
     async write(life) {
       const client = await clientOf(life);
+      // Whoever opens the panel and finds it done doesn't postpone a second time.
+      const { state, snapshot } = await client.load();
+      if (state !== 'pending' && snapshot.activity.status === 'postponed') return;
       await client.execute(await client.prepare('postpone', form));
     },
     async restart(life) {

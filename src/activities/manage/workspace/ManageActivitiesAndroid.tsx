@@ -73,7 +73,8 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
           <Screen
             virtualized
             refreshing={refreshing}
-            onRefresh={draftOpen || state.organizerOpen ? undefined : () => void workspace.refresh()}
+            onRefresh={() => void workspace.refresh()}
+ pullable={!draftOpen && !state.organizerOpen}
             onEndReached={() => void workspace.reachEnd()}
             loadingMore={registrationsOpen ? registrationRead === 'more' : state.loadingMore}
             androidScrollKey={activityManagementScrollKey(

@@ -33,7 +33,7 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
 
   function followApp(): void {
     // A poster, a recap's picture and the place of an export are chosen outside the app.
-    if (getSnapshot().foreground && isPicking()) return;
+    if (getSnapshot().foreground && (isPicking() || isInForeground())) return;
     cancelList();
     cancelRegistrations();
     change({ foreground: isInForeground(), ...NO_LIST, ...NO_REGISTRATIONS, registrationsOpen: false });

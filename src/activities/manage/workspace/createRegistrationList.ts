@@ -25,7 +25,7 @@ import {
 
 const ONCE = { retryCount: 0, suppressSessionExpiry: true } as const;
 
-const statusOf = (error: unknown) => fieldsOf(error).status ?? 0;
+const statusOf = (error: unknown) => Number(fieldsOf(error).status);
 const isLostAccess = (error: unknown) =>
   error instanceof ActivityManagementAccessError || [401, 403].includes(statusOf(error));
 const isRefusal = (error: unknown) => statusOf(error) >= 400 && statusOf(error) <= 499;
