@@ -45,8 +45,8 @@ test('back leads from the registrations to the activity, to the list and to the 
   const { back, navigate, world } = await show('冬日旧书市集');
   expect(isEnabled('确认履约完成')).toBe(false);
   await press('报名名单');
-  await press(/^加载更多报名（10\/2\d）$/);
-  await screen.findByText(/^共 2\d 人 · 已加载 20 人$/);
+  // The end of so low a list is always in sight, so one page follows the other.
+  await screen.findByText(/^共 (2\d) 人 · 已加载 \1 人$/);
   for (const row of screen.getAllByTestId('managed-registration')) {
     const field = row.querySelector('input');
     const kind = field && (field.readOnly ? '已签到' : '报名成功');
@@ -78,7 +78,8 @@ test('nothing removes the organiser’s open panel but its own question', async 
   await back();
   await answer('收起');
   await screen.findByText('延期或取消活动');
-  expect([sent('GET /communities/{id}/activities/page').length, sent('POST')]).toEqual([2, []]);
+  const reads = sent('GET /communities/{id}/activities/page').filter(({ query }) => query.page === '1');
+  expect([reads.length, sent('POST')]).toEqual([2, []]);
 });
 
 test('a recap outlives the back button, the background and a picker, and is saved in its new order', async () => {

@@ -1,3 +1,4 @@
+import { whilePicking } from '../../core/currentness/whilePicking';
 import { nativeEntityId } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
@@ -73,7 +74,8 @@ export function createDataExportClient(options: DataExportOptions) {
   async function natively<T>(call: () => Promise<T>, signal?: AbortSignal): Promise<T> {
     check(signal);
     onNativeStart?.();
-    const answer = await call().finally(onNativeReturn);
+    // The screen around the export would drop it when the system's dialog sends the app to the background.
+    const answer = await whilePicking(call).finally(onNativeReturn);
     check(signal);
     return answer;
   }
