@@ -92,5 +92,7 @@ test('an organiser writes a recap with a picture, and members can read it', asyn
   await button('查看活动回顾').click();
   await text('二十三个摊位，收摊时只剩一箱书。').waitFor();
   const picture = phone.page.getByAltText('收摊前');
-  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0);
 });

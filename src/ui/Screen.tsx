@@ -130,7 +130,9 @@ export function Screen(props: ScreenProps) {
             }
             stickyHeaderIndices={header ? [0] : undefined}
             contentContainerStyle={column}
-            refreshControl={onRefresh && <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} enabled={pullable} />}
+            refreshControl={
+              onRefresh && <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} enabled={pullable} />
+            }
             refreshing={refreshing}
             onEndReached={props.onEndReached}
             testID="virtualized-screen"

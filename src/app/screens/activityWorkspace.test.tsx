@@ -29,7 +29,11 @@ async function show(title: string) {
   const navigation = createAndroidNavigationState(async () => false);
   navigation.synchronize('scope', { screen: 'manageActivities' });
   const navigate = vi.fn();
-  const scope = { accountId: accounts.lin.id, token: await sandbox.signIn(), communityId: communities.reading.id };
+  const scope = {
+    accountId: accounts.lin.id,
+    token: await sandbox.signIn(),
+    communityId: communities.reading.id,
+  };
   render(
     <AndroidNavigationContext value={navigation}>
       <ManageActivitiesScreen {...scope} contextVersion="1" navigate={navigate} />
@@ -78,7 +82,7 @@ test('nothing removes the organiser’s open panel but its own question', async 
   await back();
   await answer('收起');
   await screen.findByText('延期或取消活动');
-  const reads = sent('GET /communities/{id}/activities/page').filter(({ query }) => query.page === '1');
+  const reads = sent('GET /communities/{id}/activities/page').filter(({ query }) => /page=1\b/.test(query));
   expect([reads.length, sent('POST')]).toEqual([2, []]);
 });
 

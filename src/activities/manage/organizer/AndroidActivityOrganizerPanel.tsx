@@ -56,7 +56,9 @@ function Outcome({ outcome, panel }: { outcome: OrganizerOutcome; panel: Organiz
   const prices = activity.tickets.map(({ priceMinor }) => yuanText(priceMinor)).join(' / ');
   return (
     <>
-      <Text style={styles.line}>{`${activity.title} · ${androidStatusLabel('activity', activity.status)}`}</Text>
+      <Text
+        style={styles.line}
+      >{`${activity.title} · ${androidStatusLabel('activity', activity.status)}`}</Text>
       <Text style={styles.note}>{`票价：${prices} · 已读取 ${registrations.length} 条报名`}</Text>
       {state === 'pending' ? (
         <>

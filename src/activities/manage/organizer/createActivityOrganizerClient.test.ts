@@ -30,7 +30,10 @@ function scopeOf(world: World, token: string) {
 
 async function open(enabled = true) {
   const sandbox = connectSandbox();
-  const client = openOrganizerClient({ ...scopeOf(sandbox.world, await sandbox.signIn()), enabled }, () => true);
+  const client = openOrganizerClient(
+    { ...scopeOf(sandbox.world, await sandbox.signIn()), enabled },
+    () => true,
+  );
   return { ...sandbox, client, fair: fairOf(sandbox.world) };
 }
 
@@ -134,7 +137,10 @@ test.each([
 });
 
 async function clientOf({ sandbox, token }: Life) {
-  return (await import('./openOrganizerClient')).openOrganizerClient(scopeOf(sandbox.world, token), () => true);
+  return (await import('./openOrganizerClient')).openOrganizerClient(
+    scopeOf(sandbox.world, token),
+    () => true,
+  );
 }
 
 test('a postponement survives a crash anywhere', () =>

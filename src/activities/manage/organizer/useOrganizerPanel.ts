@@ -52,7 +52,10 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
   const { accountId, token, communityId, activityId, storage, enabled } = scope;
   const operation = useOperation(
     [accountId, token, communityId, activityId, contextVersion, enabled, storage],
-    { sentenceFor: (error) => mobileErrorMessage(error, '活动操作未完成，请核对原记录'), followsForeground: false },
+    {
+      sentenceFor: (error) => mobileErrorMessage(error, '活动操作未完成，请核对原记录'),
+      followsForeground: false,
+    },
   );
   const { isCurrent, run, askAndRun, busy, message, failed } = operation;
   const client = useScoped([isCurrent], () => openOrganizerClient(scope, isCurrent));

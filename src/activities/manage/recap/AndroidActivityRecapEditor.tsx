@@ -82,7 +82,12 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
           disabled={!takesMedia}
           onPress={() => edit(({ media }) => ({ media: [...media, EMPTY_MEDIA] }))}
         />
-        <Button title="从相册上传回顾图片" variant="light" disabled={!takesMedia} onPress={editor.addPicture} />
+        <Button
+          title="从相册上传回顾图片"
+          variant="light"
+          disabled={!takesMedia}
+          onPress={editor.addPicture}
+        />
       </ButtonRow>
       <Button
         title={showsPreview ? '收起回顾预览' : '预览回顾'}
@@ -91,7 +96,11 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
       />
       {showsPreview && <RecapPreview form={form} />}
       <ButtonRow>
-        <Button title="保存回顾草稿" disabled={busy || activity.status === 'cancelled'} onPress={editor.saveDraft} />
+        <Button
+          title="保存回顾草稿"
+          disabled={busy || activity.status === 'cancelled'}
+          onPress={editor.saveDraft}
+        />
         <Button title="公开发布回顾" variant="gold" disabled={busy || !canPublish} onPress={editor.publish} />
       </ButtonRow>
     </>

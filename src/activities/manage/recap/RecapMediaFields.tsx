@@ -21,7 +21,9 @@ export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMedia
   const { item, index, disabled, edit } = props;
   const number = index + 1;
   const set = (change: Partial<RecapMediaItem>) =>
-    edit(({ media }) => ({ media: media.map((other, at) => (at === index ? { ...other, ...change } : other)) }));
+    edit(({ media }) => ({
+      media: media.map((other, at) => (at === index ? { ...other, ...change } : other)),
+    }));
   const remove = () => edit(({ media }) => ({ media: media.filter((_, at) => at !== index) }));
   const moveUp = () =>
     edit(({ media }) => ({
@@ -63,7 +65,12 @@ export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMedia
         onChangeText={(caption) => set({ caption })}
       />
       <ButtonRow>
-        <Button title={`上移媒体${number}`} variant="light" disabled={disabled || index === 0} onPress={moveUp} />
+        <Button
+          title={`上移媒体${number}`}
+          variant="light"
+          disabled={disabled || index === 0}
+          onPress={moveUp}
+        />
         <Button title={`移除媒体${number}`} variant="light" disabled={disabled} onPress={remove} />
       </ButtonRow>
     </Card>

@@ -13,7 +13,12 @@ import { readImageGrant } from './uploadRecapImage';
 const PUT = 'PUT /activities/{id}/recap';
 const INIT = 'POST /communities/{id}/attachments/init';
 const url = 'https://cdn.example.com/a.jpg';
-const form: RecapForm = { title: ' 回顾 ', body: '正文\n', status: 'draft', media: [{ ...EMPTY_MEDIA, url }] };
+const form: RecapForm = {
+  title: ' 回顾 ',
+  body: '正文\n',
+  status: 'draft',
+  media: [{ ...EMPTY_MEDIA, url }],
+};
 const withMedia = (change: object) => ({ media: [{ ...EMPTY_MEDIA, url, ...change }] });
 
 async function open(title = '冬日旧书市集') {
@@ -97,7 +102,12 @@ test.each([
 });
 
 const id = uuid();
-testReader('managed recap', (reply) => readManagedRecap(reply, id, 'secret'), { ...form, activityId: id }, null);
+testReader(
+  'managed recap',
+  (reply) => readManagedRecap(reply, id, 'secret'),
+  { ...form, activityId: id },
+  null,
+);
 const grant = (uploadUrl: string | null) => ({
   attachment: { id, kind: 'image' },
   upload: { method: 'PUT', uploadUrl, headers: {} },

@@ -56,7 +56,10 @@ export function createActivityRecapAuthor(options: RecapAuthorOptions) {
   async function load(): Promise<RecapLoad> {
     const refusal = () => new NonpaymentInputError('未获得活动管理授权，请联系管理员或社群主');
     await requireRight(send, options, mayManage, refusal);
-    const activity = activityOf(activityId, communityId).require(await send(`${path}/manage`), unreadableRecap);
+    const activity = activityOf(activityId, communityId).require(
+      await send(`${path}/manage`),
+      unreadableRecap,
+    );
     const recap = readManagedRecap(await send(`${path}/recap/manage`), activityId, token);
     const { status, endsAt } = activity;
     const hasHappened = Date.parse(endsAt) <= Date.now() || status === 'ongoing' || status === 'completed';

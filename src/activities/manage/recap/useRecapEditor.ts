@@ -33,9 +33,13 @@ function startFrom(loaded: RecapLoad): Editing {
   return { loaded, form: loaded.recap ?? { title, body: '', status: 'draft', media: [] }, dirty: false };
 }
 
-const SAVED = { draft: '活动回顾草稿已保存，并已核对回执。', published: '活动回顾已公开发布，并已核对回执。' };
+const SAVED = {
+  draft: '活动回顾草稿已保存，并已核对回执。',
+  published: '活动回顾已公开发布，并已核对回执。',
+};
 
-const askToLeave = () => isConfirmed('有未保存的回顾', '离开会放弃本次编辑。', { text: '放弃并返回' }, '继续编辑');
+const askToLeave = () =>
+  isConfirmed('有未保存的回顾', '离开会放弃本次编辑。', { text: '放弃并返回' }, '继续编辑');
 const askToReload = () =>
   isConfirmed('重新核对会替换编辑', '是否放弃本次输入并读取服务器回顾？', { text: '重新读取' });
 const askToPublish = () =>
@@ -63,7 +67,8 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
   useEffect(() => void run(load), [run, load]);
 
   const edit: EditRecap = useCallback(
-    (change) => setEditing((now) => now && { ...now, form: { ...now.form, ...change(now.form) }, dirty: true }),
+    (change) =>
+      setEditing((now) => now && { ...now, form: { ...now.form, ...change(now.form) }, dirty: true }),
     [],
   );
 

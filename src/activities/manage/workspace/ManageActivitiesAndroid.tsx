@@ -74,7 +74,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
             virtualized
             refreshing={refreshing}
             onRefresh={() => void workspace.refresh()}
- pullable={!draftOpen && !state.organizerOpen}
+            pullable={!draftOpen && !state.organizerOpen}
             onEndReached={() => void workspace.reachEnd()}
             loadingMore={registrationsOpen ? registrationRead === 'more' : state.loadingMore}
             androidScrollKey={activityManagementScrollKey(

@@ -72,7 +72,11 @@ test('a list that has changed between two pages is dropped', async () => {
   const { workspace, state, world, fair } = await open();
   world.activities.all.push({ ...fair, id: uuid() });
   await workspace.reachEnd();
-  expect(state()).toMatchObject({ activities: [], ready: false, message: '活动列表已有变化，请下拉刷新后重试' });
+  expect(state()).toMatchObject({
+    activities: [],
+    ready: false,
+    message: '活动列表已有变化，请下拉刷新后重试',
+  });
 });
 
 test('nothing of a read shows when the right is lost while it runs', async () => {

@@ -76,7 +76,10 @@ export function createRegistrationList(core: WorkspaceCore) {
         pages = appendActivityRegistrationPage(pages, await readPage(activityId, pages.page + 1, signal));
       }
       if (signal.aborted) return;
-      change({ registrations: { ...getSnapshot().registrations, [activityId]: pages }, registrationRead: null });
+      change({
+        registrations: { ...getSnapshot().registrations, [activityId]: pages },
+        registrationRead: null,
+      });
     } catch (error) {
       if (signal.aborted) return;
       const said = failure(error, '报名名单读取失败，请下拉重试');
@@ -124,7 +127,8 @@ export function createRegistrationList(core: WorkspaceCore) {
       const reply = await send(`/activity-registrations/${id}/checkin`, { ...ONCE, method: 'POST', body });
       if (signal.aborted) return;
       const answer = readManagedRegistration(reply, activityId);
-      if (answer.id !== id || answer.ticketTypeId !== ticketTypeId || !isCheckedIn(answer)) throw unconfirmed();
+      if (answer.id !== id || answer.ticketTypeId !== ticketTypeId || !isCheckedIn(answer))
+        throw unconfirmed();
       // This read takes the place of one that began before the check-in and can't show it.
       await read(activityId);
       if (signal.aborted) return;

@@ -72,7 +72,12 @@ test('the local page searches in any letter case and stays within the matches', 
   );
   expect(activityManagementPage(items, 'all', ' bOOK ', 9)).toMatchObject({ page: 3, total: 25 });
   expect(activityManagementPage(items, 'published', ' ', 3).items).toHaveLength(6);
-  expect(activityManagementPage(items, 'draft', '', 0)).toEqual({ items: [], total: 0, page: 1, pageCount: 1 });
+  expect(activityManagementPage(items, 'draft', '', 0)).toEqual({
+    items: [],
+    total: 0,
+    page: 1,
+    pageCount: 1,
+  });
 });
 
 test.each([
