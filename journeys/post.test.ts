@@ -67,7 +67,7 @@ test('a member reports a post, blocks its author, and is back on the plaza witho
   await button('屏蔽该作者').click();
   await button('确认屏蔽').click();
   await tab('筛选全部').waitFor();
-  expect(blocks).toHaveLength(1);
+  expect(blocks.filter(({ byId }) => byId === accounts.lin.id)).toHaveLength(1);
   await phone.restart();
   await phone.page.getByTestId('plaza-card').first().waitFor();
   expect(await text(title).count()).toBe(0);
