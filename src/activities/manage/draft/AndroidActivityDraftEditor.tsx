@@ -46,7 +46,7 @@ function Editor(props: AndroidActivityDraftEditorProps) {
 
   const hasHistory = view?.snapshot.reason === 'registration_history';
   return (
-    <Card style={formStyles.stack}>
+    <Card style={formStyles.titledCard}>
       <View>
         <SectionTitle>编辑活动草稿</SectionTitle>
         {!editor.canWrite && <Notice>保存与发布暂未开放，可先核对资料和编辑预览；不会修改线上活动。</Notice>}

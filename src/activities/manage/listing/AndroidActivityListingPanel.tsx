@@ -30,7 +30,7 @@ function ListingPanel(props: AndroidActivityListingPanelProps) {
   usePanelReports(props, panel.open, panel.close);
   if (!panel.open) return <AndroidEditorButton title="活动上下架" variant="light" onPress={panel.load} />;
   return (
-    <Card style={formStyles.stack}>
+    <Card style={formStyles.titledCard}>
       <View>
         <SectionTitle>活动上下架</SectionTitle>
         {message !== '' && <Notice danger={panel.failed}>{message}</Notice>}
