@@ -81,4 +81,4 @@ export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
   );
 }
 
-const styles = StyleSheet.create({ panel: { gap: 12, marginTop: 12 } });
+const styles = StyleSheet.create({ panel: { gap: 12 } });

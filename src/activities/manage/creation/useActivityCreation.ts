@@ -24,7 +24,7 @@ export interface ActivityCreationHost extends PriceRights {
   token: string;
   communityId: string;
   /** Sets the workspace's status line. */
-  say: (message: string) => void;
+  say: (message: string, failed?: boolean) => void;
   /** Reads the list again. */
   onCreated: () => unknown;
 }
@@ -123,6 +123,6 @@ export function useActivityCreation(host: ActivityCreationHost) {
     },
     declare: (merchantDeliveryIntent: MerchantDeliveryIntent) =>
       change((typed) => ({ ...typed, merchantDeliveryIntent })),
-    create: () => run(() => create().catch((error: unknown) => say(sentenceFor(error)))),
+    create: () => run(() => create().catch((error: unknown) => say(sentenceFor(error), true))),
   };
 }

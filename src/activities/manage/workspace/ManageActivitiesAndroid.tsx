@@ -9,6 +9,8 @@ import { SceneLayer } from '../../../navigation/SceneLayer';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { Button, Header, Notice, Screen } from '../../../ui/widgets';
+import { ActivityCreationCard } from '../creation/ActivityCreationCard';
+import { useActivityCreation } from '../creation/useActivityCreation';
 import { AndroidActivityRecapEditor } from '../recap/AndroidActivityRecapEditor';
 import { ActivityCard } from './ActivityCard';
 import { activityListRows } from './activityListRows';
@@ -52,6 +54,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
   );
   const { selected, recapId, registrationsOpen, registrationRead, draftOpen, filter, query, page } = state;
   const pricesEditable = commerceFeaturesEnabled || acceptanceSandbox;
+  const creation = useActivityCreation({ ...props, say: workspace.say, onCreated: workspace.load });
 
   const back = () => {
     if (!workspace.backToList()) navigate('management', communityId);
@@ -89,6 +92,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
               action={<Button title={heading.back} variant="light" onPress={back} />}
             />
             {state.message !== '' && <Notice danger={state.failed}>{mobileUserCopy(state.message)}</Notice>}
+            {!selected && <ActivityCreationCard value={creation} navigate={navigate} />}
             {!selected && activityListRows(state, workspace)}
             {selected && !isLive && !draftOpen && <Notice>正在核对原活动，请稍候…</Notice>}
             {selected && !isLive && draftOpen && (
