@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
+import type { Page } from 'playwright-core';
+
 import { openExport } from '../../journeys/export';
 import type { Bench } from '../measure';
 
@@ -24,6 +26,12 @@ const largestReply = () =>
     })),
   );
 
+/** Playwright has the page copy every reply for it, which takes seconds here. It has no public way to stop that. */
+async function stopWatchingRequests(page: Page): Promise<void> {
+  const inner = Reflect.get(page, '_connection').toImpl(page);
+  await inner.delegate._mainFrameSession._client.send('Network.disable');
+}
+
 export const bench: Bench = async () => {
   const phone = await openExport();
   const { page, sandbox } = phone;
@@ -33,12 +41,17 @@ export const bench: Bench = async () => {
     await page.evaluate('window.__name = (made) => made');
     await phone.willSave();
     await page.evaluate("Object.defineProperty(navigator.userActivation, 'isActive', { value: true })");
-    const tasks = await page.evaluateHandle(() => {
-      const durations: number[] = [];
-      const observer = new PerformanceObserver((list) => durations.push(...list.getEntries().map(({ duration }) => duration)));
-      observer.observe({ type: 'longtask' });
-      return durations;
+    // The browser's own list of long tasks leaves out those that a finished request or file operation begins.
+    const gaps = await page.evaluateHandle(() => {
+      const all: number[] = [];
+      let last = performance.now();
+      setInterval(() => {
+        all.push(Math.round(performance.now() - last));
+        last = performance.now();
+      }, 10);
+      return all;
     });
+    await stopWatchingRequests(page);
     const devtools = await page.context().newCDPSession(page);
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
 
@@ -50,9 +63,11 @@ export const bench: Bench = async () => {
       await page.getByText('正在处理导出…').waitFor();
       await page.getByText('已保存 50000 条资料').waitFor({ timeout: 120_000 });
       const seconds = ((performance.now() - start) / 1000).toFixed(1);
-      const longest = await tasks.evaluate((all) => all.splice(0).sort((a, b) => b - a).slice(0, 4));
-      rows[`pass ${pass}`] = { 'longest tasks, ms': longest.join(', '), 'at most': LIMIT_MS, 'saved after, s': seconds };
+      const longest = await gaps.evaluate((all) => all.splice(0).sort((a, b) => b - a).slice(0, 4));
+      rows[`pass ${pass}`] = { 'longest freezes, ms': longest.join(', '), 'at most': LIMIT_MS, 'saved after, s': seconds };
     }
+    const written = await phone.savedText(`ztv-members-${new Date().toISOString().slice(0, 10)}.csv`);
+    if (written.split('🌱').length !== 50_001) throw new Error('The saved file lacks rows, or has broken characters.');
     return { title: `Exporting 50,000 members on a processor slowed ${SLOWDOWN} times`, rows };
   } finally {
     await phone.close();

@@ -2,6 +2,7 @@ import type { Clock, Http, HttpInit } from '../../platform/ports';
 import { parseJsonRecord } from '../json';
 import { rememberAndroidError } from '../messages/mobileErrorMessage';
 import { PRODUCTION_API_BASE } from '../settings';
+import { parseInSlices } from './parseInSlices';
 import { ApiError, defaultRetryCount, retryDelayMs } from './apiError';
 import { errorFromResponse } from './errorFromResponse';
 import { androidRequestErrorMessage } from './errorMessages';
@@ -100,7 +101,7 @@ export function createApiClient(ports: ApiClientPorts) {
       }
       if (response.status === 204) return undefined;
       const text = await limit.within(() => response.text());
-      return text === '' ? undefined : readJson(text, path, method);
+      return text === '' ? undefined : await readJson(text, path, method);
     } catch (failure) {
       if (failure instanceof ApiError) throw failure;
       const code = limit.endedBy() ?? 'CLIENT_NETWORK_ERROR';
@@ -135,9 +136,9 @@ function keyInBody(body: unknown): string | undefined {
   return typeof key === 'string' && key ? key : undefined;
 }
 
-function readJson(text: string, path: string, method: string): unknown {
+async function readJson(text: string, path: string, method: string): Promise<unknown> {
   try {
-    return JSON.parse(text);
+    return await parseInSlices(text);
   } catch {
     const message = androidRequestErrorMessage({ path, method, status: 502 });
     throw rememberAndroidError(new ApiError(message, 'server', 502, undefined, undefined, true));

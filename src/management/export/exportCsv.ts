@@ -1,6 +1,7 @@
 import { BYTE_ORDER_MARK, csvLine } from '../../core/csv';
 import { nativeEntityId } from '../../core/ids';
 import { isKeyOf, recordOf } from '../../core/json';
+import { letScreenDraw } from '../../core/letScreenDraw';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { systemClock } from '../../platform/clock';
 import { EXPORT_TABLES } from './exportTables';
@@ -27,12 +28,14 @@ export async function exportCsv(
   const { idField, maxRows, maxLength, headers, cellsOf } = EXPORT_TABLES[kind];
   if (!Array.isArray(rows) || rows.length > maxRows) throw incompleteExport();
 
-  const lines = [BYTE_ORDER_MARK + csvLine(headers)];
+  let csv = BYTE_ORDER_MARK + csvLine(headers);
+  let lines: string[] = [];
   const seen = new Set<string>();
-  // Parsing the reply has used up the first slice.
-  let sliceEndsAt = 0;
+  let sliceEndsAt = systemClock.now() + SLICE_MS;
   for (const row of rows) {
     if (systemClock.now() > sliceEndsAt) {
+      csv += lines.join('');
+      lines = [];
       await letScreenDraw();
       check();
       sliceEndsAt = systemClock.now() + SLICE_MS;
@@ -40,11 +43,9 @@ export async function exportCsv(
     const id = recordOf(row)[idField];
     if (typeof id !== 'string' || seen.has(id)) throw incompleteExport();
     seen.add(nativeEntityId(id));
-    lines.push(csvLine(cellsOf(row)));
+    lines.push(`\r\n${csvLine(cellsOf(row))}`);
   }
-  const csv = lines.join('\r\n');
+  csv += lines.join('');
   if (csv.length > maxLength) throw new NonpaymentInputError('资料较多，暂时无法在手机导出，请使用网页版');
   return { csv, count: rows.length };
 }
-
-const letScreenDraw = () => new Promise<void>((resolve) => systemClock.setTimeout(resolve, 0));
