@@ -14,7 +14,9 @@ test('a browser saves and shares the members, also when the press is too old for
   await phone.page.getByText('已取消保存，未报告导出完成').waitFor();
 
   await phone.willSave();
-  await phone.page.evaluate(() => void Object.defineProperty(navigator.userActivation, 'isActive', { value: false }));
+  await phone.page.evaluate(
+    () => void Object.defineProperty(navigator.userActivation, 'isActive', { value: false }),
+  );
   await phone.confirmExport();
   const name = await phone.page.getByText(/^ztv-members-.+\.csv$/).innerText();
   await phone.button('选择保存位置').click();

@@ -15,7 +15,10 @@ export async function openExport() {
   const page = await browser.newPage(PHONE);
   await page.goto(PRODUCTION_WEB_ORIGIN);
   const target = { kind: 'members', communityId: communities.reading.id } as const;
-  await page.evaluate((identity) => window.showExport(identity), { token: sessions.open(accounts.lin), target });
+  await page.evaluate((identity) => window.showExport(identity), {
+    token: sessions.open(accounts.lin),
+    target,
+  });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   return {
     ...createSheets(() => page),

@@ -63,11 +63,21 @@ export const bench: Bench = async () => {
       await page.getByText('正在处理导出…').waitFor();
       await page.getByText('已保存 50000 条资料').waitFor({ timeout: 120_000 });
       const seconds = ((performance.now() - start) / 1000).toFixed(1);
-      const longest = await gaps.evaluate((all) => all.splice(0).sort((a, b) => b - a).slice(0, 4));
-      rows[`pass ${pass}`] = { 'longest freezes, ms': longest.join(', '), 'at most': LIMIT_MS, 'saved after, s': seconds };
+      const longest = await gaps.evaluate((all) =>
+        all
+          .splice(0)
+          .sort((a, b) => b - a)
+          .slice(0, 4),
+      );
+      rows[`pass ${pass}`] = {
+        'longest freezes, ms': longest.join(', '),
+        'at most': LIMIT_MS,
+        'saved after, s': seconds,
+      };
     }
     const written = await phone.savedText(`ztv-members-${new Date().toISOString().slice(0, 10)}.csv`);
-    if (written.split('🌱').length !== 50_001) throw new Error('The saved file lacks rows, or has broken characters.');
+    if (written.split('🌱').length !== 50_001)
+      throw new Error('The saved file lacks rows, or has broken characters.');
     return { title: `Exporting 50,000 members on a processor slowed ${SLOWDOWN} times`, rows };
   } finally {
     await phone.close();

@@ -22,7 +22,8 @@ export const saveDialog: SaveDialog = {
     if (!file) return null;
     return async (content) => {
       const stream = await file.createWritable();
-      for (const piece of typeof content === 'string' ? piecesOf(content) : [content]) await stream.write(piece);
+      for (const piece of typeof content === 'string' ? piecesOf(content) : [content])
+        await stream.write(piece);
       await stream.close();
     };
   },
@@ -30,7 +31,7 @@ export const saveDialog: SaveDialog = {
 
 /** A long text would freeze the page while it's encoded. No piece ends in the middle of a character. */
 function* piecesOf(text: string): Generator<string> {
-  for (let from = 0; from < text.length; ) {
+  for (let from = 0; from < text.length;) {
     const end = from + PIECE_LENGTH;
     const to = (text.codePointAt(end - 1) ?? 0) > 0xffff ? end + 1 : end;
     yield text.slice(from, to);

@@ -1,6 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { type CourseContentDraft, courseContentDraft, type LessonDraft, newChapterDraft, newLessonDraft } from './courseContentDraft';
+import {
+  type CourseContentDraft,
+  courseContentDraft,
+  type LessonDraft,
+  newChapterDraft,
+  newLessonDraft,
+} from './courseContentDraft';
 import { courseContentPayload } from './courseContentPayload';
 import { courseDeadlineDisplay, courseDeadlineInput } from './courseDeadline';
 import { courseMediaReference } from './courseMediaReference';
@@ -11,8 +17,24 @@ import { assertAndroidVideoDurationContract, savedAndroidVideoDuration } from '.
 
 const id = (digit: number) => `0000000${digit}-0000-4000-8000-000000000000`;
 const common = { chapterId: id(2), preview: false, sortOrder: 0 };
-const video: ManagedLesson = { ...common, id: id(3), title: '开场', type: 'video', durationSeconds: 124.01, published: true, contentUrl: 'vod://a' };
-const article: ManagedLesson = { ...common, id: id(4), title: '讲义', type: 'article', durationSeconds: 0, published: false, articleBody: null };
+const video: ManagedLesson = {
+  ...common,
+  id: id(3),
+  title: '开场',
+  type: 'video',
+  durationSeconds: 124.01,
+  published: true,
+  contentUrl: 'vod://a',
+};
+const article: ManagedLesson = {
+  ...common,
+  id: id(4),
+  title: '讲义',
+  type: 'article',
+  durationSeconds: 0,
+  published: false,
+  articleBody: null,
+};
 const published: ManagedCourse = {
   id: id(0),
   communityId: id(1),
@@ -40,7 +62,9 @@ const payloadOf = (course: ManagedCourse, change: Partial<CourseContentDraft> = 
 test('a payload leaves out what is empty, new or the server’s own', () => {
   const flags = { preview: false, downloadAllowed: false };
   const added = { ...newLessonDraft(), articleBody: ' 正文 ' };
-  expect(payloadOf(published, { validityDays: ' ', plannedLessonCount: '005', ...withLessons(videoDraft, added) })).toStrictEqual({
+  expect(
+    payloadOf(published, { validityDays: ' ', plannedLessonCount: '005', ...withLessons(videoDraft, added) }),
+  ).toStrictEqual({
     expectedEditVersion: published.editVersion,
     title: '慢读',
     description: '一首诗',
@@ -68,7 +92,11 @@ test.each<[string, ManagedCourse, Partial<CourseContentDraft>]>([
   ['当前课程状态不允许编辑，请先查看课程状态', { ...published, status: 'archived' }, {}],
   ['课程信息已变化，请重新加载', { ...unpublished, editVersion: null }, {}],
   ['暂时无法核对已发布课程，请重新加载后再编辑', { ...published, editVersion: undefined }, {}],
-  ['课程编辑版本尚未确认，不能改价；当前输入仍保留', { ...unpublished, editVersion: undefined }, { price: '1' }],
+  [
+    '课程编辑版本尚未确认，不能改价；当前输入仍保留',
+    { ...unpublished, editVersion: undefined },
+    { price: '1' },
+  ],
   ['已发布课程价格保持锁定，不能通过内容编辑改价', published, { price: '1', title: '' }],
   ['须填写范围内整数', unpublished, { validityDays: ' 30' }],
   ['须填写范围内整数', unpublished, withLessons({ ...articleDraft, durationSeconds: '86401' })],
@@ -101,7 +129,8 @@ test('the server holds what was sent if it has only added ids', () => {
 test('prices', () => {
   expect([' 12.5 ', '1000000.00'].map(coursePriceInput)).toEqual([1250, 100_000_000]);
   expect([0, 7, 123_456].map(coursePriceDisplay)).toEqual(['0.00', '0.07', '1234.56']);
-  for (const text of ['1000000.01', '01', '1.234', '-1', '']) expect(() => coursePriceInput(text)).toThrow('最多两位小数');
+  for (const text of ['1000000.01', '01', '1.234', '-1', ''])
+    expect(() => coursePriceInput(text)).toThrow('最多两位小数');
 });
 
 test('deadlines are typed and shown in the phone’s time', () => {
@@ -109,7 +138,10 @@ test('deadlines are typed and shown in the phone’s time', () => {
   onTestFinished(() => void vi.unstubAllEnvs());
   expect(courseDeadlineInput('2028-02-29 10:00')).toBe('2028-02-29T15:00:00.000Z');
   expect(courseDeadlineInput('2026-12-31T12:00:00+08:00')).toBe('2026-12-31T04:00:00.000Z');
-  expect(['2026-12-31T04:00:59Z', '2026-1'].map(courseDeadlineDisplay)).toEqual(['2026-12-30 23:00', '2026-1']);
+  expect(['2026-12-31T04:00:59Z', '2026-1'].map(courseDeadlineDisplay)).toEqual([
+    '2026-12-30 23:00',
+    '2026-1',
+  ]);
   for (const text of ['2026-02-29 10:00', '2026-03-08 02:30', '2026-12-31 12:00:00', '0050-01-01 00:00']) {
     expect(() => courseDeadlineInput(text)).toThrow('请填写有效交付时间');
   }
@@ -119,7 +151,13 @@ test('a course points only to what is public or its community’s own', () => {
   for (const text of ['', 'https://cdn.example/a.png', 'vod://a-1', 'oss://communities/c/讲义/a.pdf']) {
     expect(courseMediaReference(text, 'c')).toBe(text);
   }
-  for (const text of ['vod://', 'oss://communities/d/a', 'oss://communities/c/../d/a', 'oss://communities/c/a b', 'oss://communities/c/a?b']) {
+  for (const text of [
+    'vod://',
+    'oss://communities/d/a',
+    'oss://communities/c/../d/a',
+    'oss://communities/c/a b',
+    'oss://communities/c/a?b',
+  ]) {
     expect(() => courseMediaReference(text, 'c')).toThrow('课件不属于当前社群，或暂时无法使用');
   }
   expect(() => courseMediaReference('https://127.0.0.1/a', 'c')).toThrow('上传授权地址不安全');

@@ -9,5 +9,9 @@ export function uploadScene({ world }: Sandbox, token: string, kind: CourseFileK
   const lesson = course.chapters[0]!.lessons[0]!;
   const lessonId = kind === 'cover' ? '' : lesson.id;
   const { id: courseId, communityId } = course;
-  return { course, lesson, context: { accountId: world.accounts.lin.id, token, communityId, courseId, lessonId, kind } };
+  return {
+    course,
+    lesson,
+    context: { accountId: world.accounts.lin.id, token, communityId, courseId, lessonId, kind },
+  };
 }

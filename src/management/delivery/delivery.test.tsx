@@ -14,7 +14,8 @@ const hike: DeliveryDeclaration = {
   startsAt: '2027-01-01T01:00:00Z',
   endsAt: '2027-01-01T02:00:00Z',
 };
-const build = (change: Partial<DeliveryDeclaration>) => buildAndroidMerchantDeliveryDeclaration({ ...hike, ...change });
+const build = (change: Partial<DeliveryDeclaration>) =>
+  buildAndroidMerchantDeliveryDeclaration({ ...hike, ...change });
 
 test('only paid content carries a declaration', () => {
   expect(build({})).toEqual({ merchantDeliveryIntent: 'offline_real_world' });
@@ -41,7 +42,12 @@ test.each<[Partial<DeliveryDeclaration>, string]>([
 test('the card asks for a choice, outlives a price that is no number, and goes when it is free', async () => {
   const onChange = vi.fn();
   const card = (priceMinor: number) => (
-    <AndroidMerchantDeliveryIntentSelector {...hike} priceMinor={priceMinor} value={null} onChange={onChange} />
+    <AndroidMerchantDeliveryIntentSelector
+      {...hike}
+      priceMinor={priceMinor}
+      value={null}
+      onChange={onChange}
+    />
   );
   const { rerender, container } = render(card(100));
   screen.getByText('发布收费内容前，请选择线上虚拟交付或线下现实交付。');

@@ -48,19 +48,22 @@ async function show(kind: DataExportKind, fault?: [string, Fault]) {
   return { ...sandbox, ...view, save, loseRight };
 }
 
-test.each(['members', 'registrations', 'learners'] as const)('%s are saved and shared, and no copy stays', async (kind) => {
-  const { save } = await show(kind);
-  willSave('save', { leavesApp: true });
-  await save();
-  await screen.findByText(SAVED);
-  expect(savedFiles[0]?.name).toMatch(new RegExp(`^ztv-${kind}-\\d{4}-\\d\\d-\\d\\d\\.csv$`));
-  expect(savedFiles[0]?.bytes.toString()).toContain('"林小满"');
-  willShare('unknown', { leavesApp: true });
-  await press(SHARE);
-  await screen.findByText('已打开系统分享，请在所选应用中确认发送结果。');
-  expect(sharedContents.at(-1)?.fileText).toBe(savedFiles[0]?.bytes.toString());
-  expect(await files.list(files.cacheDirectory()!)).toEqual([]);
-});
+test.each(['members', 'registrations', 'learners'] as const)(
+  '%s are saved and shared, and no copy stays',
+  async (kind) => {
+    const { save } = await show(kind);
+    willSave('save', { leavesApp: true });
+    await save();
+    await screen.findByText(SAVED);
+    expect(savedFiles[0]?.name).toMatch(new RegExp(`^ztv-${kind}-\\d{4}-\\d\\d-\\d\\d\\.csv$`));
+    expect(savedFiles[0]?.bytes.toString()).toContain('"林小满"');
+    willShare('unknown', { leavesApp: true });
+    await press(SHARE);
+    await screen.findByText('已打开系统分享，请在所选应用中确认发送结果。');
+    expect(sharedContents.at(-1)?.fileText).toBe(savedFiles[0]?.bytes.toString());
+    expect(await files.list(files.cacheDirectory()!)).toEqual([]);
+  },
+);
 
 test('nothing is read before the member agrees', async () => {
   const { save, sent } = await show('members');
@@ -90,8 +93,16 @@ const DENIED = '未获得导出权限，请联系管理员或社群主';
 test.each<[DataExportKind, [string, Fault], string]>([
   ['members', [ACCESS, { change: 'userId', to: crypto.randomUUID() }], DENIED],
   ['registrations', [ACCESS, { change: 'currentCommunity.capabilities', to: ['data.export'] }], DENIED],
-  ['registrations', ['GET /activities/{id}', { change: 'communityId', to: 'other' }], '活动所属社群已变化，请重新打开'],
-  ['learners', ['GET /courses/{id}/operations', { change: 'course.communityId', to: 'other' }], '课程所属社群已变化，请重新打开'],
+  [
+    'registrations',
+    ['GET /activities/{id}', { change: 'communityId', to: 'other' }],
+    '活动所属社群已变化，请重新打开',
+  ],
+  [
+    'learners',
+    ['GET /courses/{id}/operations', { change: 'course.communityId', to: 'other' }],
+    '课程所属社群已变化，请重新打开',
+  ],
 ])('%s are not offered after %j', async (kind, fault, sentence) => {
   await show(kind, fault);
   await screen.findByText(sentence);

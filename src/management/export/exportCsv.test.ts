@@ -11,15 +11,45 @@ const id = randomUUID();
 const at = '2026-05-01T08:00:00+08:00';
 const wechat = { wechatMiniBound: true, wechatMiniOpenIds: ['o1', 'o2'] };
 const ROWS = {
-  members: { userId: id, nickname: '小满', phoneCountryCode: '+86', phone: '138', role: 'creator', joinedAt: at, expiresAt: null, status: 'left', ...wechat },
+  members: {
+    userId: id,
+    nickname: '小满',
+    phoneCountryCode: '+86',
+    phone: '138',
+    role: 'creator',
+    joinedAt: at,
+    expiresAt: null,
+    status: 'left',
+    ...wechat,
+  },
   registrations: {
-    registrationId: id, attendeeName: '小满', attendeePhone: '138', ticketName: '早鸟', status: 'new', amountMinor: 12_305,
-    formAnswers: { 忌口: '香菜', 2: '二' }, checkedInAt: null, createdAt: at, ...wechat,
+    registrationId: id,
+    attendeeName: '小满',
+    attendeePhone: '138',
+    ticketName: '早鸟',
+    status: 'new',
+    amountMinor: 12_305,
+    formAnswers: { 忌口: '香菜', 2: '二' },
+    checkedInAt: null,
+    createdAt: at,
+    ...wechat,
   },
   learners: {
-    userId: id, publicId: 'ZTV1', nickname: '小满', accessStatus: 'blocked', entitlementSources: ['trial', 'community_benefit'],
-    entitlementStartsAt: at, entitlementExpiresAt: null, completedLessons: 1, lessonCount: 8, progressPercent: 12.5,
-    accumulatedSeconds: 60, lastLearnedAt: null, suspiciousEventCount: 0, blockReason: null, ...wechat,
+    userId: id,
+    publicId: 'ZTV1',
+    nickname: '小满',
+    accessStatus: 'blocked',
+    entitlementSources: ['trial', 'community_benefit'],
+    entitlementStartsAt: at,
+    entitlementExpiresAt: null,
+    completedLessons: 1,
+    lessonCount: 8,
+    progressPercent: 12.5,
+    accumulatedSeconds: 60,
+    lastLearnedAt: null,
+    suspiciousEventCount: 0,
+    blockReason: null,
+    ...wechat,
   },
 };
 const many = (kind: DataExportKind, length: number, change = {}) =>
@@ -65,7 +95,11 @@ test.each<[DataExportKind, object[], string]>([
   ['learners', many('learners', 1, { completedLessons: 9 }), INCOMPLETE],
   ['learners', many('learners', 1, { progressPercent: 100.5 }), INCOMPLETE],
   ['learners', many('learners', 20_001), INCOMPLETE],
-  ['learners', many('learners', 21, { nickname: '长'.repeat(200_000) }), '资料较多，暂时无法在手机导出，请使用网页版'],
+  [
+    'learners',
+    many('learners', 21, { nickname: '长'.repeat(200_000) }),
+    '资料较多，暂时无法在手机导出，请使用网页版',
+  ],
 ])('one bad thing refuses all %s (%#)', async (kind, rows, sentence) => {
   await expect(exportCsv(kind, rows)).rejects.toThrow(sentence);
 });

@@ -18,12 +18,21 @@ async function show(kind: CourseFileKind, change: Partial<CourseUploadContext> =
   setSecureStore(createMemoryStore());
   const sandbox = connectSandbox();
   const scene = uploadScene(sandbox, await sandbox.signIn(), kind);
-  const host = { onReferenceReady: vi.fn<(reference: string) => void>(), onBusy: vi.fn(), onStateChange: vi.fn() };
+  const host = {
+    onReferenceReady: vi.fn<(reference: string) => void>(),
+    onBusy: vi.fn(),
+    onStateChange: vi.fn(),
+  };
   const panel = (associationCourseId?: string) => (
-    <AndroidCourseAssetUploader {...host} context={{ ...scene.context, ...change }} associationCourseId={associationCourseId} />
+    <AndroidCourseAssetUploader
+      {...host}
+      context={{ ...scene.context, ...change }}
+      associationCourseId={associationCourseId}
+    />
   );
   const { rerender } = render(panel());
-  const willPick = (name = FILE_NAMES[kind]) => willPickFiles([{ name, content: '内容' }], { leavesApp: true });
+  const willPick = (name = FILE_NAMES[kind]) =>
+    willPickFiles([{ name, content: '内容' }], { leavesApp: true });
   return { ...sandbox, ...scene, ...host, willPick, createCourse: () => rerender(panel(scene.course.id)) };
 }
 

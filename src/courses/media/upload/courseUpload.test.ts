@@ -60,7 +60,9 @@ test('after a lost grant, only the same file goes on, under the same grant', asy
   await expect(client.start(file, quiet)).rejects.toThrow();
   expect(await client.query()).toEqual({ stage: 'pending', reference: null });
   expect(sent(COMPLETE)).toEqual([]);
-  await expect(client.resume(await pick('别的'), quiet)).rejects.toThrow('请选择上次上传的同一文件，文件内容不能更换');
+  await expect(client.resume(await pick('别的'), quiet)).rejects.toThrow(
+    '请选择上次上传的同一文件，文件内容不能更换',
+  );
   expect((await client.resume(file, quiet)).stage).toBe('ready');
   expect(sent(INIT)).toHaveLength(1);
 });
@@ -106,8 +108,16 @@ test('a video is registered once, sent again after a break, and ready when it ha
 });
 
 test.each<[string, Fault, string]>([
-  ['GET /account/access-context', { change: 'currentCommunity.capabilities', to: [] }, '未获得课程管理授权，已停止上传'],
-  [INIT, { change: 'upload.objectKey', to: 'communities/other/courses/lesson_file/a' }, '原课件身份或所属社群不匹配'],
+  [
+    'GET /account/access-context',
+    { change: 'currentCommunity.capabilities', to: [] },
+    '未获得课程管理授权，已停止上传',
+  ],
+  [
+    INIT,
+    { change: 'upload.objectKey', to: 'communities/other/courses/lesson_file/a' },
+    '原课件身份或所属社群不匹配',
+  ],
   [INIT, { change: 'upload.headers', to: { Authorization: 'bearer x' } }, '上传地址包含账号信息，已停止传输'],
   [INIT, { change: 'upload.headers', to: [] }, '课件上传凭据格式不可验证'],
   [INIT, { change: 'upload.expiresAt', to: '2020-01-01T00:00:00Z' }, '原课件上传授权不可用或已过期'],
@@ -148,7 +158,10 @@ test('a slot runs one operation at a time, whichever client asks', async () => {
 describe('readers', () => {
   const id = '0b8f2c1e-7a53-4d0e-9c65-2f1d3a4b5c6d';
   const ids = { accountId: id, communityId: id, courseId: id, lessonId: id };
-  const slot = uploadSlot({ ...ids, token: 't', kind: 'file' }, { enabled: true, apiUrl: 'https://api.example' });
+  const slot = uploadSlot(
+    { ...ids, token: 't', kind: 'file' },
+    { enabled: true, apiUrl: 'https://api.example' },
+  );
   const file = { fileName: 'a.pdf', mimeType: 'application/pdf', byteSize: 1 };
   const objectKey = `communities/${id}/courses/lesson_file/a.pdf`;
   const fresh = newUploadRecord(slot, id, { ...file, fingerprint: 'a'.repeat(32) });
@@ -159,16 +172,30 @@ describe('readers', () => {
     upload: { method: 'PUT', objectKey, headers: {}, uploadUrl: null, expiresAt: null, ...target },
     assetUrl,
   });
-  const pending = grant('pending', null, { uploadUrl: 'https://a.example', expiresAt: '2999-01-01T00:00:00Z' });
+  const pending = grant('pending', null, {
+    uploadUrl: 'https://a.example',
+    expiresAt: '2999-01-01T00:00:00Z',
+  });
   const ready = grant('ready', `oss://${objectKey}`, {});
-  const upload = { ...ids, provider: 'aliyun', videoId: 'v', status: 'uploading', providerStatus: 'Uploading' };
+  const upload = {
+    ...ids,
+    provider: 'aliyun',
+    videoId: 'v',
+    status: 'uploading',
+    providerStatus: 'Uploading',
+  };
 
   testReader('a grant', (reply) => readAssetGrant(reply, slot, record), pending, ready);
   testReader('a grant without a key', (reply) => readUnkeyedGrant(reply, slot, fresh), pending);
   testReader('a completion', (reply) => readUnkeyedCompletion(reply, slot, record), ready);
   testReader('a record', (stored) => readUploadRecord(stored, slot), record, fresh);
   const credentials = { uploadAddress: 'a', uploadAuth: 'b' };
-  testReader('a video upload', (reply) => readLessonVodUpload(reply, ids), { upload, credentials }, { upload });
+  testReader(
+    'a video upload',
+    (reply) => readLessonVodUpload(reply, ids),
+    { upload, credentials },
+    { upload },
+  );
 
   test('a lesson’s file under a public address is refused', () => {
     const leaked = grant('ready', 'https://cdn.example/a.pdf', {});
