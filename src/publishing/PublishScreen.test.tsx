@@ -1,0 +1,189 @@
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { membershipOf } from '../../sandbox/world/communities';
+import { apiRequest } from '../core/api';
+import { isEnabled, press, type } from '../core/testing/hands';
+import { pressDialogButton } from '../core/testing/pressDialogButton';
+import { connectSandbox } from '../core/testing/sandbox';
+import type { AccessContext } from '../navigation/access';
+import { setAppState } from '../platform/appLifecycle.node';
+import { openDialog } from '../platform/dialogs';
+import { willPickFiles } from '../platform/documentPicker.node';
+import { removeAllFiles } from '../platform/files.node';
+import { imageRequests, setPhotoPermission, willPickPictures } from '../platform/imagePicker.node';
+import { PublishScreen } from './PublishScreen';
+
+const BODY = '分享观点、方法、案例或社群动态…';
+const CREATE = 'POST /communities/{id}/posts';
+const picture = (name: string, reported = {}) => ({ name, content: new Uint8Array([1, 2]), width: 1, height: 1, reported });
+const bodyText = () => screen.getByPlaceholderText<HTMLTextAreaElement>(BODY).value;
+const shows = (text: string | RegExp) => screen.findByText(text);
+
+async function answer(text: string): Promise<void> {
+  await waitFor(() => expect(openDialog()).not.toBeNull());
+  await act(async () => pressDialogButton(text));
+}
+
+async function publish(): Promise<void> {
+  await press('立即发布');
+  await answer('确认提交');
+}
+
+async function start() {
+  const sandbox = connectSandbox();
+  const { accounts, communities } = sandbox.world;
+  const token = await sandbox.signIn();
+  const onRefreshAccess = (id?: string) => apiRequest<AccessContext>(`/account/access-context?communityId=${id}`, {}, token);
+  /** Shows the tab anew, as after leaving it. */
+  async function show(communityId = communities.reading.id): Promise<void> {
+    cleanup();
+    const access = await onRefreshAccess(communityId);
+    render(<PublishScreen {...{ token, access, onRefreshAccess }} accountId={accounts.lin.id} navigate={vi.fn()} />);
+    await waitFor(() => expect(screen.queryByText('正在核对上次发布记录…')).toBeNull());
+  }
+  await show();
+  type(BODY, '正文\n');
+  const rights = membershipOf(communities.reading, accounts.lin.id)!;
+  const lose = (right: string) => (rights.capabilities = rights.capabilities.filter((one) => one !== right));
+  return { ...sandbox, show, lose };
+}
+
+test('a paid post goes out with its private file first, and takes its saved draft along', async () => {
+  const { world, sent, show } = await start();
+  willPickPictures([picture('封面.heic', { mimeType: 'image/jpeg' })]);
+  await press('选择图片（0/9）');
+  await shows('移除 封面.jpg');
+  await press(screen.getByRole('checkbox', { name: '设置为付费图文' }));
+  type('填写付费解锁后的正文', '书单');
+  type('0.01–1000 元', '9.9');
+  willPickFiles([{ name: '书单.txt', content: '二十三本' }]);
+  await press('选择私有附件并上传');
+  await shows('书单.txt · 可用于发布');
+  await press('保存草稿');
+  await shows('草稿已保存在本机，未提交服务器。');
+
+  await publish();
+  await shows('图文已发布到当前社群，无需平台审核');
+  const post = world.posts.all.at(-1)!;
+  const file = world.paidFiles.find(({ postId }) => postId === post.id)!;
+  expect(post).toMatchObject({ body: '正文', paid: { priceMinor: 990, protectedBody: '书单' } });
+  expect(sent(CREATE)[0]?.body).toMatchObject({ attachmentIds: [file.id, post.attachments[0]!.id] });
+  expect(bodyText()).toBe('');
+  await show();
+  await act(async () => {});
+  expect(screen.queryByText(/恢复草稿|本机保留了私有附件记录/)).toBeNull();
+});
+
+test('an unconfirmed plaza submission locks the form until the post is checked, and is never repeated', async () => {
+  const { faults, sent, show } = await start();
+  await press(screen.getByRole('checkbox', { name: '投稿广场，未勾选' }));
+  faults.once('POST /plaza/submissions', { change: 'status', to: 'rejected' });
+  await publish();
+  await shows('图文已创建，但广场投稿结果尚未确认，请先查看我的内容');
+
+  await show();
+  await waitFor(() => expect(bodyText()).toBe('正文'));
+  expect([isEnabled('立即发布'), isEnabled('保存草稿')]).toEqual([false, false]);
+  await press('通知');
+  expect(openDialog()).toBeNull();
+  await press('核对已创建内容');
+  await shows('已确认此前创建的内容，无需重复发布。广场状态可在我的内容中查看。');
+  expect([sent(CREATE).length, sent('POST /plaza/submissions').length, bodyText()]).toEqual([1, 1, '']);
+});
+
+type Scene = Awaited<ReturnType<typeof start>>;
+
+test.each<[string, (scene: Scene) => unknown]>([
+  ['本机附件不可读取或已变化，请重新选择', removeAllFiles],
+  ['暂时不能发布，请联系社群主：图文', ({ lose }) => lose('content.publish')],
+  ['暂时不能发布，请联系社群主：投稿广场', ({ lose }) => lose('plaza.submit')],
+])('nothing is sent and the input stays: %s', async (sentence, mishap) => {
+  const scene = await start();
+  willPickFiles([{ name: '议程.pdf', content: '%PDF' }]);
+  await press('选择附件（0/9）');
+  await shows('附件：议程.pdf');
+  await press(screen.getByRole('checkbox', { name: '投稿广场，未勾选' }));
+  mishap(scene);
+  await publish();
+  await shows(sentence);
+  expect([scene.sent('POST'), bodyText(), isEnabled('立即发布')]).toEqual([[], '正文\n', true]);
+});
+
+test('the picker needs its permission, adds all pictures or none, and stops at nine', async () => {
+  await start();
+  setPhotoPermission(false);
+  await press('选择图片（0/9）');
+  await shows('需要相册权限才能选择图片');
+  setPhotoPermission(true);
+  willPickPictures([picture('a.png'), picture('b.png', { fileSize: 7 })]);
+  await press('选择图片（0/9）');
+  await shows('图片不可读取或已变化，请重新选择');
+
+  willPickPictures(Array.from({ length: 12 }, (_, n) => picture(`${n}.png`)));
+  await press('选择图片（0/9）');
+  await shows('选择附件（9/9）');
+  expect(isEnabled('选择附件（9/9）')).toBe(false);
+  await press('移除 3.png');
+  willPickPictures('cancel');
+  await press('选择图片（8/9）');
+  await waitFor(() => expect(imageRequests.at(-1)?.limit).toBe(1));
+});
+
+test.each<[string, () => void]>([
+  ['the text changed', () => type(BODY, '别的')],
+  ['the app was away', () => (['background', 'active'] as const).forEach((state) => act(() => setAppState(state)))],
+])('a yes no longer counts when %s while the question was open', async (_, meanwhile) => {
+  const { log } = await start();
+  const requests = log.length;
+  for (const [asker, yes] of [
+    ['立即发布', '确认提交'],
+    ['通知', '保存草稿并切换'],
+  ] as const) {
+    type(BODY, asker);
+    await press(asker);
+    meanwhile();
+    await answer(yes);
+  }
+  expect(log).toHaveLength(requests);
+  expect(screen.queryByText('草稿已保存在本机，未提交服务器。')).toBeNull();
+});
+
+test('a change of mode saves the input first, and the draft comes back with its mode', async () => {
+  const { lose } = await start();
+  lose('course.create');
+  await press('通知');
+  await answer('取消');
+  await press('课程');
+  await answer('保存草稿并切换');
+  await shows('暂时不能发布，请联系社群主：课堂');
+  expect(bodyText()).toBe('正文\n');
+
+  await press('通知');
+  await shows('确认发布通知');
+  await press('图文');
+  await shows('恢复草稿');
+  await press('恢复草稿');
+  await waitFor(() => expect(bodyText()).toBe('正文\n'));
+});
+
+test('another community’s draft isn’t restored here, and is replaced only after a yes', async () => {
+  const { world, show } = await start();
+  await press('保存草稿');
+  await shows('草稿已保存在本机，未提交服务器。');
+  const { hiking } = world.communities;
+  hiking.members.unshift({ accountId: world.accounts.lin.id, role: 'member', capabilities: ['content.publish'] });
+  await show(hiking.id);
+  expect(screen.getAllByText('未授权')).toHaveLength(2);
+  await shows('恢复草稿');
+  await press('恢复草稿');
+  await shows('本机草稿属于其他社群，请先切换到原社群再恢复；当前输入未改变。');
+
+  type(BODY, '山里');
+  await press('保存草稿');
+  await answer('取消');
+  expect(screen.queryByText('草稿已保存在本机，未提交服务器。')).toBeNull();
+  await press('保存草稿');
+  await answer('确认覆盖');
+  await shows('草稿已保存在本机，未提交服务器。');
+});
