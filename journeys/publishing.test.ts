@@ -52,6 +52,9 @@ test('a post with pictures and a document waits as a draft, is previewed, and re
   expect(Buffer.from(world.storage.arrived(objectKey)!.read()).toString()).toBe('十二月的三本书');
   world.later.decide('plaza review');
   await tab('广场').click();
+  await phone.page.getByTestId('plaza-card').first().waitFor();
+  // The plaza keeps what it has loaded, so the new post shows under a filter that wasn't open yet.
+  await tab('图文').click();
   await text('十一月共读小结').waitFor();
 });
 
@@ -71,6 +74,7 @@ test('a notice reaches the members', async () => {
 test('a paid post whose reply is lost exists once, and the form stays locked after a restart', async () => {
   const { faults, world } = phone.sandbox;
   await tab('图文').click();
+  await button('立即发布').waitFor();
   await field('标题').fill('二十三本书的笔记');
   await field(BODY).fill('先看目录。');
   await tick('设置为付费图文');

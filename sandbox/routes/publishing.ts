@@ -5,7 +5,6 @@ import { found } from '../answers';
 import { refuse, routes } from '../route';
 import { type Post, postView } from '../world/posts';
 import { paidPartOf, setPostFiles } from '../world/postUploads';
-import { createReactions } from '../world/reactions';
 import { managedCommunity } from './communities';
 
 /** New posts, and their way to the plaza. Texts are kept exactly as they come, and a request sent twice counts twice. */
@@ -30,8 +29,8 @@ export const publishingRoutes = routes({
       contentColumn: '',
       featured: false,
       createdAt: world.timestamp(),
-      likes: createReactions(id, community, 0),
-      saves: createReactions(id, community, 0),
+      likes: { by: new Set(), others: 0 },
+      saves: { by: new Set(), others: 0 },
       attachments: [],
       paid: paidPartOf(paidContent),
     };

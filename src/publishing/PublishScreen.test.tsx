@@ -1,5 +1,5 @@
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 
 import { membershipOf } from '../../sandbox/world/communities';
 import { apiRequest } from '../core/api';
@@ -13,6 +13,9 @@ import { willPickFiles } from '../platform/documentPicker.node';
 import { removeAllFiles } from '../platform/files.node';
 import { imageRequests, setPhotoPermission, willPickPictures } from '../platform/imagePicker.node';
 import { PublishScreen } from './PublishScreen';
+import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
+
+beforeEach(() => setSecureStore(createMemoryStore()));
 
 const BODY = '分享观点、方法、案例或社群动态…';
 const CREATE = 'POST /communities/{id}/posts';
@@ -140,7 +143,7 @@ test.each<[string, () => void]>([
     ['立即发布', '确认提交'],
     ['通知', '保存草稿并切换'],
   ] as const) {
-    type(BODY, asker);
+    type(BODY, `写给${asker}`);
     await press(asker);
     meanwhile();
     await answer(yes);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 
 import { API_URL } from '../../core/api';
 import { securePostDraftStorage as storage } from '../../core/session/sessionStorage';
@@ -9,6 +9,9 @@ import { createLocalPublishDraftStore } from './createLocalPublishDraftStore';
 import { createPublishAttempt, readPublishResult } from './createPublishAttempt';
 import { createSinglePublishDraftStore } from './createSinglePublishDraftStore';
 import { readLocalPublishDraft } from './localPublishDraft';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+
+beforeEach(() => setSecureStore(createMemoryStore()));
 
 const paid = { enabled: false, body: '', price: '' };
 const draft = (title: string) => draftOf({ ...emptyFields('2027-01-01T00:00:00.000Z'), title }, 'post', paid);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 
 import { API_URL, apiRequest } from '../../core/api';
 import { securePostDraftStorage } from '../../core/session/sessionStorage';
@@ -7,6 +7,9 @@ import { testReader } from '../../core/testing/replies';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { createPostCreateGuard, type PostCreateGuardOptions } from './createPostCreateGuard';
 import { pendingPostStorageKey, type PostCreateDraft, readPostCreateDraft } from './postCreateRecord';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+
+beforeEach(() => setSecureStore(createMemoryStore()));
 
 const CREATE = 'POST /communities/{id}/posts';
 const PENDING = '发布结果尚未确认，草稿已保留。请先查看我的内容，暂不要再次发布。';
@@ -23,7 +26,7 @@ async function start() {
   return { ...sandbox, open, guard: open(), key: pendingPostStorageKey(owner.accountId, owner.communityId, API_URL) };
 }
 
-testReader('a post to be created', readPostCreateDraft, { ...draft, attachmentIds: [id], paidContent, paidAttachmentIds: [id] });
+testReader('a post to be created', readPostCreateDraft, { ...draft, attachmentIds: [id], paidContent, paidAttachmentIds: [id] }, draft);
 
 test('there are never two posts, wherever the app is killed', async () => {
   const posts = ({ world }: Life['sandbox']) => world.posts.all.filter(({ title }) => title === '小结').length;
