@@ -8,13 +8,13 @@ const CHINESE = '@fontsource-variable/noto-sans-sc';
 const SYMBOLS = '@fontsource/noto-sans-symbols-2';
 const EMOJI = '@infolektuell/noto-color-emoji';
 
-/** Some of the shapes that badges are made of are in no Chinese font. */
+/** Some of the shapes that badges and checkboxes are made of are in no Chinese font. */
 const SHAPES = `
 @font-face {
   font-family: Roboto;
   font-weight: 100 900;
   src: url(./files/noto-sans-symbols-2-symbols-400-normal.woff2) format('woff2');
-  unicode-range: U+25A0-25FF;
+  unicode-range: U+25A0-25FF, U+2610-2611;
 }
 `;
 

@@ -71,7 +71,9 @@ export const bench: Bench = async () => {
     const { page, context } = await phones.open(storedSession(sessions.open(accounts.lin)));
     const { title, body } = await fillForm(page);
     const plain = await context.newPage();
-    await plain.setContent(`<meta charset="utf-8"><textarea style="width: 100%" rows="6">${longest}</textarea>`);
+    await plain.setContent(
+      `<meta charset="utf-8"><textarea style="width: 100%" rows="6">${longest}</textarea>`,
+    );
     return {
       title: `A key pressed in the full publish form, on a processor slowed ${slowdown} times`,
       rows: {

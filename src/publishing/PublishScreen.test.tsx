@@ -19,7 +19,13 @@ beforeEach(() => setSecureStore(createMemoryStore()));
 
 const BODY = '分享观点、方法、案例或社群动态…';
 const CREATE = 'POST /communities/{id}/posts';
-const picture = (name: string, reported = {}) => ({ name, content: new Uint8Array([1, 2]), width: 1, height: 1, reported });
+const picture = (name: string, reported = {}) => ({
+  name,
+  content: new Uint8Array([1, 2]),
+  width: 1,
+  height: 1,
+  reported,
+});
 const bodyText = () => screen.getByPlaceholderText<HTMLTextAreaElement>(BODY).value;
 const shows = (text: string | RegExp) => screen.findByText(text);
 
@@ -37,12 +43,19 @@ async function start() {
   const sandbox = connectSandbox();
   const { accounts, communities } = sandbox.world;
   const token = await sandbox.signIn();
-  const onRefreshAccess = (id?: string) => apiRequest<AccessContext>(`/account/access-context?communityId=${id}`, {}, token);
+  const onRefreshAccess = (id?: string) =>
+    apiRequest<AccessContext>(`/account/access-context?communityId=${id}`, {}, token);
   /** Shows the tab anew, as after leaving it. */
   async function show(communityId = communities.reading.id): Promise<void> {
     cleanup();
     const access = await onRefreshAccess(communityId);
-    render(<PublishScreen {...{ token, access, onRefreshAccess }} accountId={accounts.lin.id} navigate={vi.fn()} />);
+    render(
+      <PublishScreen
+        {...{ token, access, onRefreshAccess }}
+        accountId={accounts.lin.id}
+        navigate={vi.fn()}
+      />,
+    );
     await waitFor(() => expect(screen.queryByText('正在核对上次发布记录…')).toBeNull());
   }
   await show();
@@ -135,7 +148,10 @@ test('the picker needs its permission, adds all pictures or none, and stops at n
 
 test.each<[string, () => void]>([
   ['the text changed', () => type(BODY, '别的')],
-  ['the app was away', () => (['background', 'active'] as const).forEach((state) => act(() => setAppState(state)))],
+  [
+    'the app was away',
+    () => (['background', 'active'] as const).forEach((state) => act(() => setAppState(state))),
+  ],
 ])('a yes no longer counts when %s while the question was open', async (_, meanwhile) => {
   const { log } = await start();
   const requests = log.length;
@@ -175,7 +191,11 @@ test('another community’s draft isn’t restored here, and is replaced only af
   await press('保存草稿');
   await shows('草稿已保存在本机，未提交服务器。');
   const { hiking } = world.communities;
-  hiking.members.unshift({ accountId: world.accounts.lin.id, role: 'member', capabilities: ['content.publish'] });
+  hiking.members.unshift({
+    accountId: world.accounts.lin.id,
+    role: 'member',
+    capabilities: ['content.publish'],
+  });
   await show(hiking.id);
   expect(screen.getAllByText('未授权')).toHaveLength(2);
   await shows('恢复草稿');

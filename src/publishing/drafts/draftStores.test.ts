@@ -63,7 +63,10 @@ test('a draft is replaced only by someone who has seen it, and cleared only in i
 test('a draft of the earlier format shows through until the slot is first written, and is never removed', async () => {
   const store = storesIn('a');
   await store.earlier.save(draft('旧'));
-  expect(await store.inspect()).toMatchObject({ draft: { title: '旧' }, revision: expect.stringMatching(/^legacy:/) });
+  expect(await store.inspect()).toMatchObject({
+    draft: { title: '旧' },
+    revision: expect.stringMatching(/^legacy:/),
+  });
   await store.clear();
   expect(await store.read()).toBeNull();
   expect(await store.earlier.read()).toEqual(draft('旧'));

@@ -20,7 +20,8 @@ async function start() {
     communityId: sandbox.world.communities.reading.id,
     token,
     request: apiRequest,
-    onRefreshAccess: (id) => apiRequest<AccessContext>(`/account/access-context?communityId=${id}`, {}, token),
+    onRefreshAccess: (id) =>
+      apiRequest<AccessContext>(`/account/access-context?communityId=${id}`, {}, token),
   });
   composer.open();
   composer.edit({ title: ' 周六改期 ', body: '改到周日下午。' });
@@ -43,7 +44,12 @@ test('a confirmed notice reaches its audiences and chosen members, once', async 
   composer.confirm(true);
   await Promise.all([composer.send(), composer.send()]);
   expect(sent(SEND)).toHaveLength(1);
-  expect(state()).toMatchObject({ message: '通知已发送给 3 位当前有效成员', title: '', audiences: ['all'], members: [] });
+  expect(state()).toMatchObject({
+    message: '通知已发送给 3 位当前有效成员',
+    title: '',
+    audiences: ['all'],
+    members: [],
+  });
   expect(world.notifications.of(world.accounts.chen.id)[0]?.title).toBe('周六改期');
   expect(world.notifications.of(world.accounts.zhou.id)[0]?.title).not.toBe('周六改期');
 });
@@ -65,7 +71,8 @@ test('a failure keeps the input and needs a new confirmation; a lost right sends
 
 test('everyone excludes the other audiences, and at most 100 members are chosen', async () => {
   const { composer, state } = await start();
-  for (const audience of ['admin', 'creator', 'promoter', 'admin'] as const) composer.toggleAudience(audience);
+  for (const audience of ['admin', 'creator', 'promoter', 'admin'] as const)
+    composer.toggleAudience(audience);
   expect(state().audiences).toEqual(['creator', 'promoter']);
   composer.toggleAudience('all');
   expect(state().audiences).toEqual(['all']);

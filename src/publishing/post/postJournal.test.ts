@@ -14,26 +14,56 @@ beforeEach(() => setSecureStore(createMemoryStore()));
 const CREATE = 'POST /communities/{id}/posts';
 const PENDING = '发布结果尚未确认，草稿已保留。请先查看我的内容，暂不要再次发布。';
 const id = crypto.randomUUID();
-const draft: PostCreateDraft = { title: ' 小结 ', body: '正文\n', attachmentIds: [], status: 'published', submitToPlaza: true };
+const draft: PostCreateDraft = {
+  title: ' 小结 ',
+  body: '正文\n',
+  attachmentIds: [],
+  status: 'published',
+  submitToPlaza: true,
+};
 const paidContent = { body: '付费正文', priceMinor: 990 };
 
 async function start() {
   const sandbox = connectSandbox();
   const { accounts, communities } = sandbox.world;
-  const owner = { accountId: accounts.lin.id, communityId: communities.reading.id, token: await sandbox.signIn() };
-  const phone = { apiUrl: API_URL, storage: securePostDraftStorage, request: apiRequest, isCurrent: () => true };
-  const open = (own?: Partial<PostCreateGuardOptions>) => createPostCreateGuard({ ...owner, ...phone, ...own });
-  return { ...sandbox, open, guard: open(), key: pendingPostStorageKey(owner.accountId, owner.communityId, API_URL) };
+  const owner = {
+    accountId: accounts.lin.id,
+    communityId: communities.reading.id,
+    token: await sandbox.signIn(),
+  };
+  const phone = {
+    apiUrl: API_URL,
+    storage: securePostDraftStorage,
+    request: apiRequest,
+    isCurrent: () => true,
+  };
+  const open = (own?: Partial<PostCreateGuardOptions>) =>
+    createPostCreateGuard({ ...owner, ...phone, ...own });
+  return {
+    ...sandbox,
+    open,
+    guard: open(),
+    key: pendingPostStorageKey(owner.accountId, owner.communityId, API_URL),
+  };
 }
 
-testReader('a post to be created', readPostCreateDraft, { ...draft, attachmentIds: [id], paidContent, paidAttachmentIds: [id] }, draft);
+testReader(
+  'a post to be created',
+  readPostCreateDraft,
+  { ...draft, attachmentIds: [id], paidContent, paidAttachmentIds: [id] },
+  draft,
+);
 
 test('there are never two posts, wherever the app is killed', async () => {
-  const posts = ({ world }: Life['sandbox']) => world.posts.all.filter(({ title }) => title === '小结').length;
+  const posts = ({ world }: Life['sandbox']) =>
+    world.posts.all.filter(({ title }) => title === '小结').length;
   const finished = new WeakSet<object>();
   async function open({ sandbox, account, token }: Life) {
     const owner = { accountId: account.id, communityId: sandbox.world.communities.reading.id, token };
-    const record = (await import('./openPostRecord')).openPostRecord(true, { ...owner, isCurrent: () => true });
+    const record = (await import('./openPostRecord')).openPostRecord(true, {
+      ...owner,
+      isCurrent: () => true,
+    });
     await record.reload();
     // The record goes only after this, so from here on the member knows of the post.
     return { ...record, finish: () => record.finish(async () => void finished.add(sandbox.world)) };
@@ -112,7 +142,8 @@ test.each([
 test('someone who is gone before the request leaves no record; after it, one with the id', async () => {
   const { guard, open, sent } = await start();
   let isHere = true;
-  const write = (key: string, text: string) => securePostDraftStorage.write(key, text).then(() => void (isHere = false));
+  const write = (key: string, text: string) =>
+    securePostDraftStorage.write(key, text).then(() => void (isHere = false));
   const early = open({ storage: { ...securePostDraftStorage, write }, isCurrent: () => isHere });
   await expect(early.begin(draft)).rejects.toThrow('已变化');
   expect([await guard.restore(), sent(CREATE)]).toEqual([null, []]);
@@ -124,6 +155,8 @@ test('someone who is gone before the request leaves no record; after it, one wit
 test('a damaged record blocks and stays', async () => {
   const { guard, key, sent } = await start();
   await securePostDraftStorage.write(key, '{"version":2');
-  await expect(guard.begin(draft)).rejects.toThrow('本机发布记录暂时无法读取，请先查看我的内容，不要重复发布');
+  await expect(guard.begin(draft)).rejects.toThrow(
+    '本机发布记录暂时无法读取，请先查看我的内容，不要重复发布',
+  );
   expect([await securePostDraftStorage.read(key), sent('POST')]).toEqual(['{"version":2', []]);
 });
