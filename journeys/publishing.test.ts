@@ -40,7 +40,7 @@ test('a post with pictures and a document waits as a draft, is previewed, and re
   await button('预览图文').click();
   await text('发布范围：当前社群，发布后申请广场审核').waitFor();
   await expect.poll(() => text('图片加载中…').count()).toBe(0);
-  expect(await phone.page.getByRole('dialog').getByRole('img').count()).toBe(8);
+  await expect.poll(() => phone.page.getByRole('dialog').getByRole('img').count()).toBe(8);
   await button('返回编辑').click();
   await publish();
   await text('图文已发布到当前社群，并已进入平台广场待审核队列').waitFor();

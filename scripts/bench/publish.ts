@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 
 import { drawnPictures } from '../../journeys/drawnPictures';
-import { createHands } from '../../journeys/hands';
+import { createSheets } from '../../journeys/sheets';
 import { storedSession } from '../../journeys/storedValues';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
@@ -16,12 +16,13 @@ const longest = paragraph.repeat(300).slice(0, 50_000 - keys);
 
 /** Nine pictures, and both texts of a paid post at their longest. */
 async function fillForm(page: Page) {
-  const { button, field, tab, willPick } = createHands(() => page);
+  const button = (name: string) => page.getByRole('button', { name });
+  const field = (placeholder: string) => page.getByPlaceholder(placeholder);
   await page.goto(PRODUCTION_WEB_ORIGIN);
-  await tab('发布').click();
+  await page.getByRole('tab', { name: '发布' }).click();
   const body = field('分享观点、方法、案例或社群动态…');
   await body.fill(longest);
-  willPick(await drawnPictures(page, 9));
+  createSheets(() => page).willPick(await drawnPictures(page, 9));
   await button('选择图片（0/9）').click();
   await button('选择图片（9/9）').waitFor();
   await page.getByRole('checkbox', { name: '设置为付费图文' }).click();

@@ -44,7 +44,7 @@ async function start() {
   const { accounts, communities } = sandbox.world;
   const token = await sandbox.signIn();
   const onRefreshAccess = (id?: string) =>
-    apiRequest<AccessContext>(`/account/access-context?communityId=${id}`, {}, token);
+    apiRequest(`/account/access-context?communityId=${id}`, {}, token) as Promise<AccessContext>;
   /** Shows the tab anew, as after leaving it. */
   async function show(communityId = communities.reading.id): Promise<void> {
     cleanup();

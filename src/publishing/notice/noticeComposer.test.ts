@@ -21,7 +21,7 @@ async function start() {
     token,
     request: apiRequest,
     onRefreshAccess: (id) =>
-      apiRequest<AccessContext>(`/account/access-context?communityId=${id}`, {}, token),
+      apiRequest(`/account/access-context?communityId=${id}`, {}, token) as Promise<AccessContext>,
   });
   composer.open();
   composer.edit({ title: ' 周六改期 ', body: '改到周日下午。' });
