@@ -1,8 +1,8 @@
-import { afterAll, afterEach, vi } from 'vitest';
-
-import { setOpenPaths } from '../src/platform/shutPaths';
+import { afterAll, afterEach, beforeEach, vi } from 'vitest';
 
 import { removeAllFiles } from '../src/platform/files.node';
+import { forgetPhones, takeNewPhone } from '../src/platform/newPhone.node';
+import { setOpenPaths } from '../src/platform/shutPaths';
 
 // The files of a worker share its process, which is three times as quick as one for each. So every file
 // loads the app's modules afresh, and leaves nothing behind that belongs to the process.
@@ -13,6 +13,7 @@ const { waitFor } = vi;
 vi.waitFor = (check, options) =>
   waitFor(check, typeof options === 'number' ? options : { interval: 5, timeout: 5000, ...options });
 
+beforeEach(takeNewPhone);
 afterEach(() => setOpenPaths([]));
 
 afterAll(() => {
@@ -22,4 +23,5 @@ afterAll(() => {
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
   removeAllFiles();
+  forgetPhones();
 });

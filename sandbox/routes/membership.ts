@@ -12,7 +12,7 @@ import {
 } from '../world/membership';
 import { communityOf, managedCommunity } from './communities';
 
-/** Of a member's applications to a community, the latest one counts. */
+/** A member's latest application to a community is the one that counts. */
 const applicationOf = (world: World, communityId: string, applicantId: string) =>
   world.joinApplications.findLast(
     (one) => one.communityId === communityId && one.applicantId === applicantId,

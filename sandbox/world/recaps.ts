@@ -25,7 +25,7 @@ export interface Recap {
   media: RecapMedia[];
 }
 
-/** Of a video, the scene is its poster. */
+/** A video's scene is its poster. */
 type Picture = [scene: string, caption: string, type?: 'video'];
 
 function createRecaps({ activities }: World) {

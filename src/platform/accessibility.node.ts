@@ -1,11 +1,12 @@
 import { createListeners } from './listeners';
+import { onNewPhone, phoneLog } from './newPhone.node';
 import type { Accessibility, AccessibilitySetting } from './ports';
 
 const settings = new Map<AccessibilitySetting, boolean>();
 const changes = createListeners<AccessibilitySetting>();
 
 /** What was announced, oldest first. */
-export const announcements: string[] = [];
+export const announcements = phoneLog<string>();
 
 export const accessibility: Accessibility = {
   get: async (setting) => settings.get(setting) ?? false,
@@ -20,3 +21,5 @@ export function setAccessibility(setting: AccessibilitySetting, on: boolean): vo
   settings.set(setting, on);
   changes.emit(setting);
 }
+
+onNewPhone(() => settings.clear());

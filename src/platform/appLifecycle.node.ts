@@ -1,4 +1,5 @@
 import { createListeners } from './listeners';
+import { onNewPhone } from './newPhone.node';
 import type { AppLifecycle, AppState } from './ports';
 
 let current: AppState | null = 'active';
@@ -19,3 +20,5 @@ export function setAppState(state: AppState | null): void {
 }
 
 export const setWindowFocus = (focused: boolean) => focus.emit(focused);
+
+onNewPhone(() => (current = 'active'));

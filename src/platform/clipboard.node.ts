@@ -1,9 +1,10 @@
+import { onNewPhone, phoneLog } from './newPhone.node';
 import type { Clipboard } from './ports';
 
 let allowed = true;
 
 /** Every text that was put on the clipboard, oldest first. */
-export const copiedTexts: string[] = [];
+export const copiedTexts = phoneLog<string>();
 
 export const clipboard: Clipboard = {
   async write(text) {
@@ -14,3 +15,5 @@ export const clipboard: Clipboard = {
 
 /** Whether the clipboard takes a text; yes at first. */
 export const setClipboardAllowed = (takes: boolean): void => void (allowed = takes);
+
+onNewPhone(() => setClipboardAllowed(true));

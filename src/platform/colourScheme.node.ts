@@ -1,4 +1,5 @@
 import { createListeners } from './listeners';
+import { onNewPhone } from './newPhone.node';
 import type { ColourScheme } from './ports';
 
 type Scheme = 'light' | 'dark';
@@ -23,3 +24,5 @@ export const colourScheme: ColourScheme = {
 export function setSystemColourScheme(scheme: Scheme): void {
   change(() => (system = scheme));
 }
+
+onNewPhone(() => setSystemColourScheme('light'));

@@ -1,5 +1,6 @@
 import { createListeners } from './listeners';
 import type { DialogRequest, Dialogs } from './ports';
+import { untilRestart } from './untilRestart';
 
 export interface OpenDialog extends DialogRequest {
   /** The index of a button, or null for a dismissal. */
@@ -7,6 +8,7 @@ export interface OpenDialog extends DialogRequest {
 }
 
 let waiting: readonly OpenDialog[] = [];
+untilRestart({ clear: () => (waiting = []) });
 const changes = createListeners<void>();
 
 export const dialogs: Dialogs = {

@@ -1,4 +1,5 @@
 import { addFile, typeByName } from './files.node';
+import { phoneLog } from './newPhone.node';
 import type { DocumentPicker, DocumentRequest, PickedDocument } from './ports';
 import { createVisits } from './sheetVisits.node';
 
@@ -15,7 +16,7 @@ const visits = createVisits<readonly ChosenFile[] | 'cancel'>('document picker')
 export const willPickFiles = visits.plan;
 
 /** What each picker was opened with, oldest first. */
-export const documentRequests: DocumentRequest[] = [];
+export const documentRequests = phoneLog<DocumentRequest>();
 
 export const documentPicker: DocumentPicker = {
   async pick(request) {

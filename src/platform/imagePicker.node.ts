@@ -1,5 +1,6 @@
 import { addFile, typeByName } from './files.node';
 import { croppedSize, withinLimit } from './imageChoice';
+import { onNewPhone, phoneLog } from './newPhone.node';
 import type { ImagePicker, ImageRequest, PickedImage } from './ports';
 import { createVisits } from './sheetVisits.node';
 
@@ -23,7 +24,7 @@ export const willPickPictures = visits.plan;
 export const setPhotoPermission = (granted: boolean): void => void (permitted = granted);
 
 /** What each picker was opened with, oldest first. */
-export const imageRequests: ImageRequest[] = [];
+export const imageRequests = phoneLog<ImageRequest>();
 
 export const imagePicker: ImagePicker = {
   requestPermission: async () => permitted,
@@ -41,3 +42,5 @@ export const imagePicker: ImagePicker = {
     }));
   },
 };
+
+onNewPhone(() => setPhotoPermission(true));

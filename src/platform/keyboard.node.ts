@@ -1,4 +1,5 @@
 import { createListeners } from './listeners';
+import { onNewPhone } from './newPhone.node';
 import type { Keyboard } from './ports';
 
 let top: number | null = null;
@@ -15,3 +16,5 @@ export function setKeyboard(topEdge: number | null): void {
   top = topEdge;
   changes.emit(topEdge);
 }
+
+onNewPhone(() => (top = null));

@@ -1,11 +1,12 @@
 import { createListeners } from './listeners';
+import { onNewPhone, phoneLog } from './newPhone.node';
 import type { Links } from './ports';
 
 let opens = (_url: string) => true;
 const incoming = createListeners<string>();
 
 /** Every address that another app has taken, oldest first. */
-export const openedUrls: string[] = [];
+export const openedUrls = phoneLog<string>();
 
 export const links: Links = {
   launchUrl: async () => null,
@@ -24,3 +25,5 @@ export const receiveUrl = incoming.emit;
 
 /** Which addresses the phone has an app for; all of them at first. */
 export const setCanOpen = (answer: (url: string) => boolean) => void (opens = answer);
+
+onNewPhone(() => setCanOpen(() => true));

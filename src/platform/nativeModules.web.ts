@@ -1,6 +1,7 @@
 import type { NativeModules } from './ports';
+import { untilRestart } from './untilRestart';
 
-const modules = new Map<string, Record<string, unknown>>();
+const modules = untilRestart(new Map<string, Record<string, unknown>>());
 const events = new EventTarget();
 
 export const nativeModules: NativeModules = {

@@ -1,10 +1,10 @@
 import { createListeners } from './listeners';
+import { onNewPhone } from './newPhone.node';
 import type { Push, PushChannel } from './ports';
 
 const taps = createListeners<Record<string, unknown>>();
 
-/** The phone as the app finds it, to be changed by a test, and what the app has set on it. */
-export const pushPhone = {
+const untouched = () => ({
   physical: true,
   permission: false,
   answerToPermissionRequest: true,
@@ -14,7 +14,10 @@ export const pushPhone = {
   launchTap: null as Record<string, unknown> | null,
   presentation: null as Parameters<Push['setForegroundPresentation']>[0] | null,
   channels: [] as readonly PushChannel[],
-};
+});
+
+/** The phone as the app finds it, to be changed by a test, and what the app has set on it. */
+export const pushPhone = untouched();
 
 export const push: Push = {
   isPhysicalDevice: () => pushPhone.physical,
@@ -34,3 +37,5 @@ export const push: Push = {
 };
 
 export const tapNotification = taps.emit;
+
+onNewPhone(() => Object.assign(pushPhone, untouched()));

@@ -1,3 +1,4 @@
+import { phoneLog } from './newPhone.node';
 import type { SaveDialog } from './ports';
 import { createVisits } from './sheetVisits.node';
 
@@ -7,7 +8,7 @@ const visits = createVisits<'save' | 'cancel' | 'disk full'>('save dialog');
 export const willSave = visits.plan;
 
 /** What has been saved, oldest first. */
-export const savedFiles: { name: string; mimeType: string; bytes: Buffer }[] = [];
+export const savedFiles = phoneLog<{ name: string; mimeType: string; bytes: Buffer }>();
 
 export const saveDialog: SaveDialog = {
   isAvailable: () => true,

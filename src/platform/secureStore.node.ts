@@ -1,3 +1,4 @@
+import { onNewPhone } from './newPhone.node';
 import type { SecureStore } from './ports';
 
 /** A value of null stands for one that is there but can't be decrypted. */
@@ -32,3 +33,5 @@ export const secureStore: SecureStore = {
 export function setSecureStore(store: SecureStore): void {
   current = store;
 }
+
+onNewPhone(() => setSecureStore(createMemoryStore()));

@@ -1,4 +1,5 @@
 import { files } from './files.node';
+import { phoneLog } from './newPhone.node';
 import type { SharedContent, ShareOutcome, ShareSheet } from './ports';
 import { createVisits } from './sheetVisits.node';
 
@@ -8,7 +9,7 @@ const visits = createVisits<ShareOutcome>('share sheet');
 export const willShare = visits.plan;
 
 /** What each sheet was opened with, oldest first; for a file also its text at that time. */
-export const sharedContents: (SharedContent & { fileText?: string })[] = [];
+export const sharedContents = phoneLog<SharedContent & { fileText?: string }>();
 
 export const shareSheet: ShareSheet = {
   async share(content) {

@@ -1,4 +1,5 @@
 import { setAppState } from './appLifecycle.node';
+import { onNewPhone } from './newPhone.node';
 
 export interface Visit {
   /** The app goes to the background and comes back, as it does on Android. */
@@ -10,6 +11,7 @@ export interface Visit {
 /** What the member will do in one of the system's sheets, visit by visit. An error is the sheet's failure. */
 export function createVisits<Choice>(sheet: string) {
   const planned: (Visit & { choice: Choice | Error })[] = [];
+  onNewPhone(() => (planned.length = 0));
   return {
     plan: (choice: Choice | Error, visit: Visit = {}): void => void planned.push({ ...visit, choice }),
     async next(): Promise<Choice> {

@@ -25,8 +25,7 @@ async function setUp(amountMinor = 0) {
   setSecureStore(createMemoryStore(stored));
   const sandbox = connectSandbox();
   const token = await sandbox.signIn();
-  // A blocked key stays blocked for the whole run, so each test has an environment of its own.
-  const phone = openRecovery(sandbox, token, amountMinor, randomUUID());
+  const phone = openRecovery(sandbox, token, amountMinor);
   return {
     ...sandbox,
     ...phone,

@@ -1,5 +1,6 @@
 import { isSameJson } from '../../core/journal/fingerprints';
 import { parseJsonRecord } from '../../core/json';
+import { untilRestart } from '../../platform/untilRestart';
 import type { RegistrationRecoveryPersistence } from '../retention/createAndroidRegistrationRecoveryPersistence';
 import { originalKey, type RegistrationScope } from '../retention/registrationScope';
 import type { RegistrationRetentionSnapshot } from '../retention/retentionRecords';
@@ -15,7 +16,7 @@ export interface RegistrationOriginalReading {
 }
 
 /** The keys whose write went wrong. Nobody knows what lies under them until the app has started again. */
-const blockedOriginals = new Set<string>();
+const blockedOriginals = untilRestart(new Set<string>());
 
 export type OriginalStore = ReturnType<typeof createOriginalStore>;
 

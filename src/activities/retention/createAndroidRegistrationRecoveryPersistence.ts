@@ -1,4 +1,5 @@
 import { is } from '../../core/shape';
+import { untilRestart } from '../../platform/untilRestart';
 import {
   createAndroidRegistrationRetention,
   type RegistrationRetention,
@@ -30,7 +31,7 @@ export function createAndroidRegistrationRecoveryPersistence(
 ): Required<RegistrationRecoveryPersistence> {
   const { call } = moduleCalls(getNative, NEEDS, unavailable);
   /** After a failure nobody knows what lies under the key, so it's left alone until the app starts again. */
-  const failedKeys = new Set<string>();
+  const failedKeys = untilRestart(new Set<string>());
 
   async function withKey<T>(key: string, operation: () => Promise<T>): Promise<T> {
     if (!isOriginalKey(key) || failedKeys.has(key)) throw unavailable();

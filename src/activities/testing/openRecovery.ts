@@ -20,18 +20,13 @@ const registration = is.record({
 });
 
 /** `lin`'s recovery on this phone's own storage, for an open activity whose ticket costs `amountMinor`. */
-export function openRecovery(
-  { world }: Pick<Sandbox, 'world'>,
-  token: string,
-  amountMinor: number,
-  environment = 'production',
-) {
+export function openRecovery({ world }: Pick<Sandbox, 'world'>, token: string, amountMinor: number) {
   const accountId = world.accounts.lin.id;
   const activity = world.activities.titled('方言录音志愿者培训');
   const ticket = Object.assign(activity.tickets[0]!, { priceMinor: amountMinor, remaining: 5 });
   activity.registrationFields = [];
   const { communityId, id: activityId } = activity;
-  const scope = { apiBaseUrl: API_URL, environment, accountId, communityId, activityId };
+  const scope = { apiBaseUrl: API_URL, environment: 'production', accountId, communityId, activityId };
   const fields = {
     ticketTypeId: ticket.id,
     attendeeName: '林晓',
@@ -42,7 +37,7 @@ export function openRecovery(
 
   const open = (changes?: RecoveryChanges) =>
     createActivityRegistrationRecovery({
-      ...androidRegistrationRecoveryPorts(API_URL, environment),
+      ...androidRegistrationRecoveryPorts(API_URL, scope.environment),
       scope,
       token,
       request: apiRequest,

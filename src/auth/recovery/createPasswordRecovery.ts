@@ -19,7 +19,7 @@ export interface PasswordRecoveryState {
   newPassword: string;
   confirmation: string;
   agreed: boolean;
-  /** Of the human verification; good for one request. */
+  /** The human verification gives it, and it's good for one request. */
   verificationToken: string;
   /** The gate is made anew for each generation, and only the newest one's token counts. */
   gateGeneration: number;

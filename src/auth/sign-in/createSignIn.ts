@@ -26,7 +26,7 @@ export interface SignInState {
   /** Held while the code is to be typed. */
   challenge: CodeChallenge | null;
   code: string;
-  /** Of the human verification; good for one request. */
+  /** The human verification gives it, and it's good for one request. */
   verificationToken: string;
   busy: boolean;
   message: string;

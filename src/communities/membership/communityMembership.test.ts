@@ -24,7 +24,7 @@ beforeEach(() => {
 
 type Place = 'kitchen' | 'running' | 'birds' | 'solo' | 'garden' | 'reading';
 
-/** Of 林小满, unless another account is named. */
+/** The account is 林小满's, unless another is named. */
 async function clientOf(place: Place, account: Account = sandbox.world.accounts.lin) {
   const community = sandbox.world.communities[place];
   const scope = { accountId: account.id, isCurrent: () => isCurrent };

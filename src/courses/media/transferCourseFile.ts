@@ -1,6 +1,7 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { startTimeLimit } from '../../core/request/timeLimit';
 import { systemClock } from '../../platform/clock';
+import { untilRestart } from '../../platform/untilRestart';
 import { uploads } from '../../platform/uploads';
 import type { CourseFileInfo } from './courseFileRules';
 import { inspectFile } from './inspectFile';
@@ -15,7 +16,7 @@ export interface UploadLease {
 const TIME_LIMIT_MS = 30 * 60_000;
 
 /** The transfers of this run of the app, by the authority that each one's caller keeps in its journal. */
-const transfers = new Map<string, { stopped: boolean }>();
+const transfers = untilRestart(new Map<string, { stopped: boolean }>());
 
 /** Whether the transfer was seen to end. Of one from before the app's start nothing is known, so it's false. */
 export const courseTransferStopped = (authority: string): boolean =>

@@ -1,6 +1,7 @@
 import { apiRequest } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
 import { scopedRequest } from '../../core/request/scopedRequest';
+import { untilRestart } from '../../platform/untilRestart';
 import { androidRefundAdapter } from './androidRefundAdapter';
 import { CourseDiamondRefundPanel } from './CourseDiamondRefundPanel';
 
@@ -13,7 +14,7 @@ export interface AndroidCourseRefundProps {
 }
 
 /** The new panel finds the same refund again. Without this memory the page would reload without end. */
-const servedRefunds = new Set<string>();
+const servedRefunds = untilRestart(new Set<string>());
 
 /** The refund panel as the course page has it. */
 export function AndroidCourseRefund({ accountId, token, courseId, onGranted }: AndroidCourseRefundProps) {

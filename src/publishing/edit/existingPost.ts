@@ -48,7 +48,7 @@ export interface ExistingPost extends Omit<Checked<typeof postState>, 'attachmen
   communityId: string;
   authorId: string;
   title: string;
-  /** Of a paid post, this is the free preview. */
+  /** In a paid post this is the free preview. */
   body: string;
   publicAttachments: Checked<typeof publicAttachment>[];
   privateAttachments: PaidAttachment[];

@@ -2,6 +2,7 @@ import { useLayoutEffect, useMemo, useRef } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { useViewState } from '../../core/useController';
+import { untilRestart } from '../../platform/untilRestart';
 import {
   createPostInteraction,
   type InteractionKind,
@@ -23,7 +24,7 @@ export interface PostInteractionBinding extends InteractionSnapshot {
 export const useAndroidPostLike = (token: string, postId: string) => useInteraction(LIKE, token, postId);
 export const useAndroidSavedPost = (token: string, postId: string) => useInteraction(SAVE, token, postId);
 
-const shared = new Map<string, PostInteraction>();
+const shared = untilRestart(new Map<string, PostInteraction>());
 
 function interactionOf(kind: InteractionKind, token: string, postId: string): PostInteraction {
   const key = JSON.stringify([token, postId, kind.path]);

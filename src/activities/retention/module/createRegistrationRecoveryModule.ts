@@ -3,6 +3,7 @@ import { isSameJson } from '../../../core/journal/fingerprints';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
 import { inDeviceTurn } from '../../../platform/deviceTurns';
+import { untilRestart } from '../../../platform/untilRestart';
 import { originalKey, ownerKey, registrationOwner, registrationScope } from '../registrationScope';
 import {
   CLEANUP_STEP,
@@ -47,7 +48,7 @@ export function createRegistrationRecoveryModule(storage: TextStorage) {
    * A reservation ends with this run of the app. Nothing is sent before its body is stored, so one that a kill
    * leaves behind would bar the activity for a request that never left.
    */
-  const reservations = new Map<string, RetainedRegistrationOriginal>();
+  const reservations = untilRestart(new Map<string, RetainedRegistrationOriginal>());
 
   return {
     originalRequestStorageVersion: 1,
