@@ -54,7 +54,7 @@ test('a post with pictures and a document waits as a draft, is previewed, and re
   await tab('广场').click();
   await phone.page.getByTestId('plaza-card').first().waitFor();
   // The plaza keeps what it has loaded, so the new post shows under a filter that wasn't open yet.
-  await tab('图文').click();
+  await tab('筛选图文').click();
   await text('十一月共读小结').waitFor();
 });
 
