@@ -24,6 +24,8 @@ export function addParticulars(titled: (title: string) => Activity, now: number)
     for (const ticket of change(title, { status }).tickets) ticket.remaining = ticket.capacity;
   }
   change('书架整理志愿日', { isListed: false });
+  // As the oldest, it's the one that its organisers find on the second page.
+  change('给孩子读一本图画书', { createdAt: hoursFromNow(-60 * 24) });
   change('一卷散步', { status: 'postponed' });
   change('老卤分家', { status: 'cancelled' });
   change('急救站志愿者招募', { status: 'registration_closed' });
