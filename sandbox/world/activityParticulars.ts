@@ -39,6 +39,7 @@ export function addParticulars(titled: (title: string) => Activity, now: number)
     endsAt: hoursFromNow(0.8),
   });
 
+  leaveSeats('冬日旧书市集', 279);
   leaveSeats('去菜场认菜', 1);
   leaveSeats('清晨湿地观鸟', 0);
   leaveSeats('老城走读：只走小路', 0);

@@ -36,7 +36,15 @@ async function ready(page: Page, field: Locator) {
   await page.keyboard.press('Control+End');
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
-  return { page, field, times: [] as number[] };
+  // Counted on the page's own thread, which other work on the machine hardly changes.
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  async function spent() {
+    const { metrics } = await devtools.send('Performance.getMetrics');
+    const perKey = (wanted: string) =>
+      Math.round((metrics.find(({ name }) => name === wanted)!.value * 1000) / keys);
+    return { 'scripts, ms': perKey('ScriptDuration'), 'layout, ms': perKey('LayoutDuration') };
+  }
+  return { page, field, spent, times: [] as number[] };
 }
 
 export const bench: Bench = async () => {
@@ -67,14 +75,15 @@ export const bench: Bench = async () => {
       subject.times.push(await pressKey(subject.page, subject.field));
     }
   }
-  await phones.close();
 
-  const rows = Object.entries(subjects).map(([name, { times }]) => {
+  const rows: Record<string, Record<string, number>> = {};
+  for (const [name, { times, spent }] of Object.entries(subjects)) {
     const at = (share: number) => Math.round(times.sort((a, b) => a - b)[Math.floor(keys * share)]!);
-    return [name, { 'middle, ms': at(0.5), '9 of 10 under, ms': at(0.9) }];
-  });
+    rows[name] = { 'middle, ms': at(0.5), '9 of 10 under, ms': at(0.9), ...(await spent()) };
+  }
+  await phones.close();
   return {
     title: `A key pressed in a recap of 50,000 characters, on a processor slowed ${slowdown} times`,
-    rows: Object.fromEntries(rows),
+    rows,
   };
 };

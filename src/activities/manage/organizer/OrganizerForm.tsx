@@ -1,4 +1,4 @@
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { AndroidLocalDateTimeField } from '../../../ui/DateTimeField';
 import { AndroidAuthoringField } from '../../../ui/pageChrome';
@@ -36,13 +36,12 @@ export function OrganizerForm({ panel, isOver }: { panel: OrganizerPanel; isOver
       {action === 'postpone' && (
         <>
           {TIMES.map(([name, label]) => (
-            <AndroidLocalDateTimeField
-              key={name}
+            <View key={name} style={styles.spaced}><AndroidLocalDateTimeField
               label={label}
               value={form[name]}
               disabled={disabled}
               onChange={(instant) => edit({ [name]: instant })}
-            />
+            /></View>
           ))}
           <AndroidAuthoringField
             label="新活动地点"

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
+import { useViewState } from '../../../core/useController';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
@@ -9,8 +10,8 @@ import { Button, ButtonRow, Card, Notice, Screen, SectionTitle } from '../../../
 import { useManageStyles } from '../useManageStyles';
 import type { RecapLoad } from './createActivityRecapAuthor';
 import { MEDIA_LABELS, RecapMediaFields } from './RecapMediaFields';
-import { EMPTY_MEDIA, RECAP_LIMITS, type RecapForm } from './recapPayload';
-import { type RecapEditorProps, useRecapEditor } from './useRecapEditor';
+import { EMPTY_MEDIA, RECAP_LIMITS } from './recapPayload';
+import { type RecapEditor, type RecapEditorProps, type RecapOutline, useRecapEditor } from './useRecapEditor';
 
 /** Where an organiser writes what an activity was like. It stands in the place of the page that opened it. */
 export function AndroidActivityRecapEditor(props: RecapEditorProps) {
@@ -40,9 +41,9 @@ function AndroidActivityRecapForm(props: RecapEditorProps) {
 }
 
 interface RecapFieldsProps {
-  editor: ReturnType<typeof useRecapEditor>;
+  editor: RecapEditor;
   loaded: RecapLoad;
-  form: RecapForm;
+  form: RecapOutline;
 }
 
 function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFieldsProps) {
@@ -60,15 +61,7 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
           editable={!busy}
           onChangeText={(title) => edit(() => ({ title }))}
         />
-        <AndroidAuthoringField
-          label="回顾正文"
-          multiline
-          maxLength={RECAP_LIMITS.body}
-          style={sizes.body}
-          value={form.body}
-          editable={!busy}
-          onChangeText={(body) => edit(() => ({ body }))}
-        />
+        <BodyField editor={editor} />
       </Card>
       <SectionTitle>{`回顾媒体（${form.media.length}/${RECAP_LIMITS.media}）`}</SectionTitle>
       <Notice>使用平台图片或ZTVPlayer视频地址；保存前由服务器再次核验。</Notice>
@@ -94,7 +87,7 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
         variant="light"
         onPress={() => setShowsPreview(!showsPreview)}
       />
-      {showsPreview && <RecapPreview form={form} />}
+      {showsPreview && <RecapPreview editor={editor} form={form} />}
       <ButtonRow>
         <Button
           title="保存回顾草稿"
@@ -107,7 +100,15 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
   );
 }
 
-function RecapPreview({ form: { title, body, media } }: { form: RecapForm }) {
+function BodyField({ editor }: { editor: RecapEditor }) {
+  const { body } = useViewState(editor.text);
+  return (
+    <AndroidAuthoringField label="回顾正文" multiline maxLength={RECAP_LIMITS.body} style={sizes.body} value={body} editable={!editor.busy} onChangeText={editor.writeBody} />
+  );
+}
+
+function RecapPreview({ editor, form: { title, media } }: Omit<RecapFieldsProps, 'loaded'>) {
+  const { body } = useViewState(editor.text);
   const styles = useManageStyles();
   return (
     <Card style={styles.spaced}>

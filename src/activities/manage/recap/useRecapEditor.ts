@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../../core/api';
+import { createViewState } from '../../../core/createViewState';
 import { useOperation } from '../../../core/currentness/useOperation';
 import { useScoped } from '../../../core/currentness/useScoped';
 import { whilePicking } from '../../../core/currentness/whilePicking';
@@ -20,17 +21,13 @@ export interface RecapEditorProps {
   onBack: () => void;
 }
 
-export type EditRecap = (change: (form: RecapForm) => Partial<RecapForm>) => void;
+export type RecapOutline = Omit<RecapForm, 'body'>;
+export type EditRecap = (change: (form: RecapOutline) => Partial<RecapOutline>) => void;
 
 interface Editing {
   loaded: RecapLoad;
-  form: RecapForm;
+  form: RecapOutline;
   dirty: boolean;
-}
-
-function startFrom(loaded: RecapLoad): Editing {
-  const title = `${loaded.activity.title}｜活动回顾`;
-  return { loaded, form: loaded.recap ?? { title, body: '', status: 'draft', media: [] }, dirty: false };
 }
 
 const SAVED = {
@@ -44,6 +41,8 @@ const askToReload = () =>
   isConfirmed('重新核对会替换编辑', '是否放弃本次输入并读取服务器回顾？', { text: '重新读取' });
 const askToPublish = () =>
   isConfirmed('公开发布活动回顾', '发布后公众可查看回顾正文和媒体。', { text: '确认公开发布' });
+
+export type RecapEditor = ReturnType<typeof useRecapEditor>;
 
 export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
   // A stay in the background must not cost the text.
@@ -63,7 +62,16 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
   const [editing, setEditing] = useState<Editing | null>(null);
   const dirty = editing?.dirty ?? false;
 
-  const load = useCallback(async () => setEditing(startFrom(await author.load())), [author]);
+  // The long text is held apart, so that a key pressed in it draws nothing else again.
+  const [text] = useState(() => createViewState({ body: '' }));
+
+  const startFrom = useCallback((loaded: RecapLoad) => {
+    const title = `${loaded.activity.title}｜活动回顾`;
+    const { body, ...form }: RecapForm = loaded.recap ?? { title, body: '', status: 'draft', media: [] };
+    text.change({ body });
+    setEditing({ loaded, form, dirty: false });
+  }, [text]);
+  const load = useCallback(async () => startFrom(await author.load()), [author, startFrom]);
   useEffect(() => void run(load), [run, load]);
 
   const edit: EditRecap = useCallback(
@@ -74,7 +82,7 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
 
   async function save(status: RecapForm['status']): Promise<string | void> {
     if (!editing) return;
-    setEditing(startFrom(await author.save(editing.loaded.baseline, { ...editing.form, status })));
+    startFrom(await author.save(editing.loaded.baseline, { ...editing.form, ...text.getSnapshot(), status }));
     return SAVED[status];
   }
 
@@ -96,6 +104,11 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
     message,
     failed,
     edit,
+    text,
+    writeBody: (body: string) => {
+      text.change({ body });
+      if (!dirty) edit(() => ({}));
+    },
     discard: () => setEditing((now) => now && { ...now, dirty: false }),
     reload: () => void (dirty ? askAndRun(askToReload, load) : run(load)),
     addPicture: () => void run(addPicture),

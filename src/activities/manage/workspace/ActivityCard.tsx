@@ -46,7 +46,7 @@ export function ActivityCard({ activity, scope, state, workspace, onComplete }: 
         {!registrationsOpen && !organizerOpen && (
           <AndroidActivityDraftEntry {...panelScope} {...workspace.draftEntry} />
         )}
-        <Text style={styles.line}>{summaryOf(activity)}</Text>
+        <Text style={[styles.line, styles.spaced]}>{summaryOf(activity)}</Text>
         {!registrationsOpen && (
           <ButtonRow>
             <Button

@@ -1,4 +1,4 @@
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { mobileBusinessStatus } from '../../../core/messages/mobileErrorMessage';
 import { AndroidDataExportControl } from '../../../management/export/AndroidDataExportControl';
@@ -17,9 +17,8 @@ interface Owner {
 
 /** The registrations of an activity as rows of the page, which draws only those in sight. */
 export function registrationRows(state: WorkspaceState, workspace: ActivityWorkspace, owner: Owner) {
-  const { accountId, token, communityId, activityId } = owner;
   const { registrationRead: reading, registrationError: error } = state;
-  const held = reading === 'all' ? undefined : state.registrations[activityId];
+  const held = reading === 'all' ? undefined : state.registrations[owner.activityId];
   const sound = error ? undefined : held;
   return (
     <>
@@ -37,13 +36,7 @@ export function registrationRows(state: WorkspaceState, workspace: ActivityWorks
       )}
       {held && <SectionTitle>{`共 ${held.total} 人 · 已加载 ${held.items.length} 人`}</SectionTitle>}
       {sound?.total === 0 && <Empty>暂无报名记录</Empty>}
-      {sound && (
-        <AndroidDataExportControl
-          accountId={accountId}
-          token={token}
-          target={{ kind: 'registrations', communityId, activityId }}
-        />
-      )}
+      {sound && <Export {...owner} />}
       {held?.items.map((registration) => (
         <RegistrationRow key={registration.id} {...{ registration, state, workspace }} />
       ))}
@@ -56,6 +49,14 @@ export function registrationRows(state: WorkspaceState, workspace: ActivityWorks
         />
       )}
     </>
+  );
+}
+
+function Export({ accountId, token, ...activity }: Owner) {
+  return (
+    <View style={useManageStyles().above}>
+      <AndroidDataExportControl accountId={accountId} token={token} target={{ kind: 'registrations', ...activity }} />
+    </View>
   );
 }
 
@@ -78,6 +79,7 @@ function RegistrationRow({ registration, state, workspace }: RegistrationRowProp
       {(status === 'confirmed' || status === 'checked_in') && (
         <ButtonRow>
           <Field
+            style={styles.besideButton}
             placeholder="签到码"
             accessibilityLabel={`${attendeeName}的签到码`}
             autoCapitalize="none"
