@@ -36,12 +36,14 @@ export function OrganizerForm({ panel, isOver }: { panel: OrganizerPanel; isOver
       {action === 'postpone' && (
         <>
           {TIMES.map(([name, label]) => (
-            <View key={name} style={styles.spaced}><AndroidLocalDateTimeField
-              label={label}
-              value={form[name]}
-              disabled={disabled}
-              onChange={(instant) => edit({ [name]: instant })}
-            /></View>
+            <View key={name} style={styles.spaced}>
+              <AndroidLocalDateTimeField
+                label={label}
+                value={form[name]}
+                disabled={disabled}
+                onChange={(instant) => edit({ [name]: instant })}
+              />
+            </View>
           ))}
           <AndroidAuthoringField
             label="新活动地点"

@@ -103,7 +103,15 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
 function BodyField({ editor }: { editor: RecapEditor }) {
   const { body } = useViewState(editor.text);
   return (
-    <AndroidAuthoringField label="回顾正文" multiline maxLength={RECAP_LIMITS.body} style={sizes.body} value={body} editable={!editor.busy} onChangeText={editor.writeBody} />
+    <AndroidAuthoringField
+      label="回顾正文"
+      multiline
+      maxLength={RECAP_LIMITS.body}
+      style={sizes.body}
+      value={body}
+      editable={!editor.busy}
+      onChangeText={editor.writeBody}
+    />
   );
 }
 

@@ -65,12 +65,15 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
   // The long text is held apart, so that a key pressed in it draws nothing else again.
   const [text] = useState(() => createViewState({ body: '' }));
 
-  const startFrom = useCallback((loaded: RecapLoad) => {
-    const title = `${loaded.activity.title}｜活动回顾`;
-    const { body, ...form }: RecapForm = loaded.recap ?? { title, body: '', status: 'draft', media: [] };
-    text.change({ body });
-    setEditing({ loaded, form, dirty: false });
-  }, [text]);
+  const startFrom = useCallback(
+    (loaded: RecapLoad) => {
+      const title = `${loaded.activity.title}｜活动回顾`;
+      const { body, ...form }: RecapForm = loaded.recap ?? { title, body: '', status: 'draft', media: [] };
+      text.change({ body });
+      setEditing({ loaded, form, dirty: false });
+    },
+    [text],
+  );
   const load = useCallback(async () => startFrom(await author.load()), [author, startFrom]);
   useEffect(() => void run(load), [run, load]);
 

@@ -55,7 +55,11 @@ export function registrationRows(state: WorkspaceState, workspace: ActivityWorks
 function Export({ accountId, token, ...activity }: Owner) {
   return (
     <View style={useManageStyles().above}>
-      <AndroidDataExportControl accountId={accountId} token={token} target={{ kind: 'registrations', ...activity }} />
+      <AndroidDataExportControl
+        accountId={accountId}
+        token={token}
+        target={{ kind: 'registrations', ...activity }}
+      />
     </View>
   );
 }
