@@ -10,7 +10,8 @@ const LIMIT_MB = 6;
 async function main() {
   const folder = mkdtempSync(path.join(tmpdir(), 'zentrova-android-'));
   try {
-    await expoExport('android', folder);
+    // As in Gradle's release build, the debug tables go into the source map and not into the bytecode.
+    await expoExport('android', folder, ['--source-maps']);
     const files = readdirSync(folder, { recursive: true }).map(String);
     const bytecode = files.find((file) => file.endsWith('.hbc'));
     if (!bytecode) throw new Error('The export has no Hermes bytecode.');
