@@ -22,3 +22,9 @@ export function memberReportParent(text: string | null | undefined): Route {
     entityId: target.communityId,
   };
 }
+
+/** The entity of the route to one member's events; null when it wouldn't lead there. */
+export function createMemberReportTarget(communityId: string, memberUserId?: string | null): string | null {
+  const text = `${communityId}|${memberUserId ?? ''}`;
+  return parseMemberReportTarget(text) ? text : null;
+}

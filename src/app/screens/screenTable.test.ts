@@ -10,7 +10,6 @@ const missing = [
   'AndroidCourseAuthorScreen',
   'AndroidGrowthReadScreen',
   'AndroidJoinApplicationsScreen',
-  'AndroidManagementScreen',
   'AndroidMerchantOnboardingScreen',
   'AndroidMerchantOperationsScreen',
   'AndroidOrdersEntry',

@@ -24,6 +24,7 @@ export const screenTable: ScreenTable = {
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
   AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
   AndroidFreeCourseClaim: () => import('../../courses/purchase/AndroidFreeCourseClaim'),
+  AndroidManagementScreen: () => import('../../management/workspace/AndroidManagementScreen'),
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
   AndroidSearchScreen: () => import('../../social/search/AndroidSearchScreen'),

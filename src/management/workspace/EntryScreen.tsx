@@ -1,0 +1,120 @@
+import type { ReactElement } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
+import { AndroidCourseManagementScreen } from '../../courses/manage/AndroidCourseManagementScreen';
+import { type ManagementEntryId, managementEntry } from '../../navigation/managementEntries';
+import { AndroidSubpageHeader } from '../../ui/pageChrome';
+import { Button, Notice, Screen } from '../../ui/widgets';
+import type { AdmittedProps, WorkspaceMoves } from './managerProps';
+
+interface EntryScreenProps extends AdmittedProps, WorkspaceMoves {
+  entry: ManagementEntryId;
+}
+
+/** The screen behind each entry of the menu, and behind its views. */
+export function EntryScreen(props: EntryScreenProps): ReactElement {
+  const { accountId, token, access, commerceFeaturesEnabled, entry, back, open, nestedNavigate } = props;
+  const { communityId, view } = props.target;
+  const { contextVersion } = access;
+  const common = { accountId, token, access, communityId, navigate: nestedNavigate };
+  const unbuilt = <UnbuiltEntry entry={entry} onBack={back} />;
+
+  switch (entry) {
+    case 'community':
+      return unbuilt;
+
+    case 'settings':
+      if (view === 'audit') return unbuilt;
+
+      return unbuilt;
+
+    case 'members':
+      if (view === 'applications') return unbuilt;
+
+      if (view === 'records') return unbuilt;
+
+      return unbuilt;
+
+    case 'permissions':
+      return unbuilt;
+
+    case 'resources':
+      return unbuilt;
+
+    case 'content':
+      return unbuilt;
+
+    case 'activities':
+      return <ManageActivitiesScreen {...common} {...{ contextVersion, commerceFeaturesEnabled }} />;
+
+    case 'courses':
+      return <AndroidCourseManagementScreen {...common} contextVersion={contextVersion} />;
+
+    case 'merchant':
+      return unbuilt;
+
+    case 'finance':
+    case 'invoices':
+      return unbuilt;
+
+    case 'refunds':
+      return unbuilt;
+
+    case 'growth':
+      return view === 'contributions' ? (
+        <UnderButton title="返回推广管理" onPress={back}>
+          {unbuilt}
+        </UnderButton>
+      ) : (
+        <UnderButton title="贡献激励" onPress={() => open({ entry, view: 'contributions' })}>
+          {unbuilt}
+        </UnderButton>
+      );
+
+    case 'redemptions':
+      return unbuilt;
+
+    case 'creation-codes':
+      return unbuilt;
+
+    case 'analytics':
+      return unbuilt;
+  }
+}
+
+function UnderButton({
+  children,
+  ...button
+}: {
+  title: string;
+  onPress: () => void;
+  children: ReactElement;
+}) {
+  return (
+    <View style={styles.page}>
+      <View style={styles.button}>
+        <Button {...button} variant="light" />
+      </View>
+      {children}
+    </View>
+  );
+}
+
+function UnbuiltEntry({ entry, onBack }: { entry: ManagementEntryId; onBack: () => void }) {
+  return (
+    <Screen androidCompact>
+      <AndroidSubpageHeader
+        title={managementEntry(entry)?.label ?? entry}
+        backLabel="返回社群管理"
+        onBack={onBack}
+      />
+      <Notice>这个页面还没有建好。</Notice>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  button: { paddingHorizontal: 16 },
+});
