@@ -28,7 +28,7 @@ test('a member follows and deletes a notification, and sets a preference whose r
 
   await tab('课堂').click();
   await text('课程有更新').waitFor();
-  await button('删除').click();
+  await button('删除').first().click();
   await answer('删除');
   await text('动态已从你的列表中删除。').waitFor();
   expect(notifications.of(accounts.lin.id)).toHaveLength(12);
@@ -59,6 +59,8 @@ test('the account’s page leads to what is the member’s, and back', async () 
   await button('我的课程').click();
   await button('继续学习：慢读一首诗').click();
   await heading('慢读一首诗').waitFor();
+  // The course's page holds the member back while it reads their review.
+  await expect.poll(() => button('重新核对我的评价').isEnabled()).toBe(true);
   await back();
   await expect.poll(() => button('继续学习：慢读一首诗').getAttribute('aria-pressed')).toBe('true');
 });

@@ -7,6 +7,9 @@ export const useRecordStyles = paletteStyles((palette) => ({
   /** What stands first in it takes the room that the others leave. */
   spread: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   wide: { flex: 1, minWidth: 0 },
+  // A button keeps its distance only from what stands above it.
+  buttonBeside: { marginTop: -10 },
+  buttonAbove: { marginBottom: 10 },
   title: { ...socialTypography.sectionTitle, color: palette.text },
   name: { ...socialTypography.button, color: palette.text },
   body: { ...socialTypography.feedBody, color: palette.text },

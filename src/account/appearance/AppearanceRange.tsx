@@ -98,6 +98,8 @@ const useStyles = paletteStyles((palette) => ({
     justifyContent: 'center',
     minHeight: socialTokens.touchTarget.android,
     paddingHorizontal: THUMB / 2,
+    // A mouse would select the texts around it, and the next drag would carry them off.
+    userSelect: 'none',
   },
   rail: { justifyContent: 'center', height: 4, borderRadius: 2, backgroundColor: palette.separator },
   filled: { height: 4, borderRadius: 2, backgroundColor: palette.primary },

@@ -38,6 +38,7 @@ export function NotificationSettingsScreen({ accountId, token, navigate }: Notif
       }),
     [accountId, token],
   );
+  const styles = useRecordStyles();
   const disabled = writing || locked || refreshing;
   return (
     <Screen>
@@ -47,7 +48,7 @@ export function NotificationSettingsScreen({ accountId, token, navigate }: Notif
         action={<Button title="返回" variant="light" onPress={() => navigate('notifications')} />}
       />
       {message !== '' && <Notice>{message}</Notice>}
-      <Button title="刷新通知设置" variant="light" disabled={writing} onPress={() => void settings.load()} />
+      <View style={styles.buttonAbove}><Button title="刷新通知设置" variant="light" disabled={writing} onPress={() => void settings.load()} /></View>
       {locked && <Notice>操作结果待核实，请先刷新，避免重复提交。</Notice>}
       {preferences && (
         <>
@@ -76,7 +77,7 @@ export function NotificationSettingsScreen({ accountId, token, navigate }: Notif
         </>
       )}
       <SectionTitle>接收通知的设备</SectionTitle>
-      <Button title="授权并注册当前设备" disabled={disabled} onPress={() => void settings.register()} />
+      <View style={styles.buttonAbove}><Button title="授权并注册当前设备" disabled={disabled} onPress={() => void settings.register()} /></View>
       {!refreshing && devices.length === 0 && <Empty>暂无已登记设备；站内动态功能不受影响。</Empty>}
       {devices.map((device) => (
         <DeviceCard
@@ -101,7 +102,7 @@ function DeviceCard(props: { device: RegisteredDevice; disabled: boolean; onStop
         >{`${platform.toUpperCase() || '未知设备'} · ${active ? '有效' : '已停用'}`}</Text>
         <Text style={styles.meta}>{`${tokenMasked}\n最后活跃 ${androidDateTime(lastSeenAt)}`}</Text>
       </View>
-      {active && <Button title="停用" variant="light" disabled={props.disabled} onPress={props.onStop} />}
+      {active && <View style={styles.buttonBeside}><Button title="停用" variant="light" disabled={props.disabled} onPress={props.onStop} /></View>}
     </Card>
   );
 }

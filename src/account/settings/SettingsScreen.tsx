@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
@@ -7,6 +8,7 @@ import { androidAppearanceStyles } from '../../ui/appearance/preferences';
 import { useAndroidAppearance } from '../../ui/appearance/useAndroidAppearance';
 import { Button, Header, Row, RowGroup, Screen, SectionTitle } from '../../ui/widgets';
 import { AndroidAppearanceScreen } from '../appearance/AndroidAppearanceScreen';
+import { useRecordStyles } from '../useRecordStyles';
 
 export interface SettingsScreenProps {
   user: Pick<User, 'passwordConfigured'>;
@@ -16,6 +18,7 @@ export interface SettingsScreenProps {
 
 /** The menu of the settings. The appearance has no route of its own and opens in its place. */
 export function SettingsScreen({ user, navigate, onLogout }: SettingsScreenProps) {
+  const styles = useRecordStyles();
   const { style } = useAndroidAppearance().preferences;
   const [showsAppearance, setShowsAppearance] = useState(false);
   const closeAppearance = () => setShowsAppearance(false);
@@ -50,7 +53,7 @@ export function SettingsScreen({ user, navigate, onLogout }: SettingsScreenProps
         <Row title="隐私政策与用户协议" onPress={() => navigate('privacy')} />
       </RowGroup>
       <SectionTitle>账户操作</SectionTitle>
-      <Button title="退出当前账号" variant="light" onPress={() => void onLogout()} testID="settings-logout" />
+      <View style={styles.buttonAbove}><Button title="退出当前账号" variant="light" onPress={() => void onLogout()} testID="settings-logout" /></View>
       <Row title="注销账号" onPress={() => navigate('settings', 'account-deletion')} />
     </Screen>
   );
