@@ -34,6 +34,8 @@ test('a member buys diamonds at the cashier, and again when WeChat never comes b
   await text('已确认到账').waitFor();
   await balance(6000).waitFor();
   expect([cashier.payments, cashier.refusedPayments]).toEqual([2, 0]);
+  await phone.tab('动态').click();
+  await expect.poll(() => text(/已支付 ¥30\.00。$/).count()).toBe(2);
 });
 
 test("a purchase whose reply is lost is found again, and outlives the closing of the cashier's window", async () => {

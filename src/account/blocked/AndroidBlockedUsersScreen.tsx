@@ -80,12 +80,14 @@ export function AndroidBlockedUsersScreen({ accountId, token, navigate }: Androi
       {items.map((item) => (
         <Card key={item.userId} style={styles.spread} testID={`blocked-user-${item.userId}`}>
           <Text style={[styles.name, styles.wide]}>{item.nickname || '用户'}</Text>
-          <View style={styles.buttonBeside}><Button
-            title={item.userId === busyUserId ? '处理中…' : '解除屏蔽'}
-            variant="light"
-            disabled={isWorking || unknownUserId !== ''}
-            onPress={() => void askToUnblock(item)}
-          /></View>
+          <View style={styles.buttonBeside}>
+            <Button
+              title={item.userId === busyUserId ? '处理中…' : '解除屏蔽'}
+              variant="light"
+              disabled={isWorking || unknownUserId !== ''}
+              onPress={() => void askToUnblock(item)}
+            />
+          </View>
         </Card>
       ))}
       {needsRefresh && <Button title="刷新名单" disabled={isWorking} onPress={refresh} />}

@@ -48,7 +48,14 @@ export function NotificationSettingsScreen({ accountId, token, navigate }: Notif
         action={<Button title="返回" variant="light" onPress={() => navigate('notifications')} />}
       />
       {message !== '' && <Notice>{message}</Notice>}
-      <View style={styles.buttonAbove}><Button title="刷新通知设置" variant="light" disabled={writing} onPress={() => void settings.load()} /></View>
+      <View style={styles.buttonAbove}>
+        <Button
+          title="刷新通知设置"
+          variant="light"
+          disabled={writing}
+          onPress={() => void settings.load()}
+        />
+      </View>
       {locked && <Notice>操作结果待核实，请先刷新，避免重复提交。</Notice>}
       {preferences && (
         <>
@@ -77,7 +84,9 @@ export function NotificationSettingsScreen({ accountId, token, navigate }: Notif
         </>
       )}
       <SectionTitle>接收通知的设备</SectionTitle>
-      <View style={styles.buttonAbove}><Button title="授权并注册当前设备" disabled={disabled} onPress={() => void settings.register()} /></View>
+      <View style={styles.buttonAbove}>
+        <Button title="授权并注册当前设备" disabled={disabled} onPress={() => void settings.register()} />
+      </View>
       {!refreshing && devices.length === 0 && <Empty>暂无已登记设备；站内动态功能不受影响。</Empty>}
       {devices.map((device) => (
         <DeviceCard
@@ -102,7 +111,11 @@ function DeviceCard(props: { device: RegisteredDevice; disabled: boolean; onStop
         >{`${platform.toUpperCase() || '未知设备'} · ${active ? '有效' : '已停用'}`}</Text>
         <Text style={styles.meta}>{`${tokenMasked}\n最后活跃 ${androidDateTime(lastSeenAt)}`}</Text>
       </View>
-      {active && <View style={styles.buttonBeside}><Button title="停用" variant="light" disabled={props.disabled} onPress={props.onStop} /></View>}
+      {active && (
+        <View style={styles.buttonBeside}>
+          <Button title="停用" variant="light" disabled={props.disabled} onPress={props.onStop} />
+        </View>
+      )}
     </Card>
   );
 }

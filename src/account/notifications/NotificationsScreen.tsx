@@ -61,13 +61,15 @@ export function NotificationsScreen({ token, navigate }: NotificationsScreenProp
               {`共 ${total} 条 · 已加载 ${visibleItems.length} 条 · 未读 ${unread} 条`}
             </Text>
           </View>
-          <View style={styles.buttonBeside}><Button
-            title="全部已读"
-            variant="light"
-            disabled={unread === 0}
-            onPress={() => void readAll()}
-            testID="notifications-read-all"
-          /></View>
+          <View style={styles.buttonBeside}>
+            <Button
+              title="全部已读"
+              variant="light"
+              disabled={unread === 0}
+              onPress={() => void readAll()}
+              testID="notifications-read-all"
+            />
+          </View>
         </View>
       </Card>
       <ChoiceRow

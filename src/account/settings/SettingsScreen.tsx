@@ -53,7 +53,14 @@ export function SettingsScreen({ user, navigate, onLogout }: SettingsScreenProps
         <Row title="隐私政策与用户协议" onPress={() => navigate('privacy')} />
       </RowGroup>
       <SectionTitle>账户操作</SectionTitle>
-      <View style={styles.buttonAbove}><Button title="退出当前账号" variant="light" onPress={() => void onLogout()} testID="settings-logout" /></View>
+      <View style={styles.buttonAbove}>
+        <Button
+          title="退出当前账号"
+          variant="light"
+          onPress={() => void onLogout()}
+          testID="settings-logout"
+        />
+      </View>
       <Row title="注销账号" onPress={() => navigate('settings', 'account-deletion')} />
     </Screen>
   );
