@@ -34,6 +34,10 @@ function expoModules(device: Device) {
     }),
     ExpoCryptoAES: expoModule({ EncryptionKey: class {}, SealedData: class {} }),
     ExpoDevice: expoModule({ isDevice: true }),
+    ExpoScreenCapture: expoModule({
+      preventScreenCapture: later(() => void asked.push('prevent capture')),
+      allowScreenCapture: later(() => void asked.push('allow capture')),
+    }),
     ExpoSecureStore: expoModule({
       getValueWithKeyAsync: later((key: string) => disk.vault.get(key) ?? null),
       setValueWithKeyAsync: later((value: string, key: string) => void disk.vault.set(key, value)),

@@ -1,17 +1,13 @@
-import { readFileSync } from 'node:fs';
-
 import { SANDBOX_BASE } from '../hosts';
 import { openRoutes, under } from '../route';
-import { objectReply } from '../storage/objectReply';
-import { VIDEO_FILE } from '../video/sunrise';
+import { objectReply, servedBytes } from '../storage/objectReply';
+import { chimes } from '../video/chimes';
+import { sunrise } from '../video/sunrise';
 
 export const videoRoutes = under(
   SANDBOX_BASE,
   openRoutes({
-    'GET /videos/sunrise.mp4': ({ headers }) => {
-      const bytes = readFileSync(VIDEO_FILE);
-      const read = (start = 0, end = bytes.length) => bytes.subarray(start, end);
-      return objectReply({ mimeType: 'video/mp4', byteSize: bytes.length, read }, headers.range);
-    },
+    'GET /videos/sunrise.mp4': ({ headers }) => objectReply(sunrise(), headers.range),
+    'GET /sounds/chimes.wav': ({ headers }) => objectReply(servedBytes('audio/wav', chimes()), headers.range),
   }),
 );

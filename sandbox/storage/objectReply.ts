@@ -34,3 +34,10 @@ function rangeOf(header: string, size: number): { start: number; end: number } |
   if (first) return { start: Number(first), end: last ? Math.min(Number(last) + 1, size) : size };
   return last ? { start: Math.max(0, size - Number(last)), end: size } : null;
 }
+
+/** Bytes in memory, as `objectReply` takes them. */
+export const servedBytes = (mimeType: string, bytes: Buffer) => ({
+  mimeType,
+  byteSize: bytes.length,
+  read: (start = 0, end = bytes.length) => bytes.subarray(start, end),
+});

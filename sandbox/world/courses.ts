@@ -90,6 +90,14 @@ const articles = onFirstUse(() => {
   return bodies;
 });
 
+/** How the references of the files that the world begins with start. Nothing is stored under them. */
+export const SAMPLE_FILE = 'oss://samples/';
+
+function sampleReference(type: Lesson['type'], id: string): string | null {
+  if (type === 'article') return null;
+  return type === 'video' ? `vod://${id.replaceAll('-', '')}` : SAMPLE_FILE + id;
+}
+
 function createCourse(piece: Piece, community: Community, accounts: Accounts, now: number): Course {
   const { title, facts, body, list } = piece;
   const name = `course ${title}`;
@@ -113,7 +121,7 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
           published: true,
           sortOrder: i,
           downloadAllowed: false,
-          contentUrl: null,
+          contentUrl: sampleReference(type, idOf(`file ${chapter} ${i} of ${name}`)),
           articleBody: type === 'article' ? (articles().get(`${title}/${lesson}`) ?? '') : null,
         };
       }),

@@ -34,7 +34,7 @@ export function learnersOf({ learning, accounts, now }: World, course: Course): 
         userId: account.id,
         publicId: account.publicId,
         nickname: account.nickname,
-        accessStatus: isActive(entitlement, now()) ? 'active' : 'expired',
+        accessStatus: entitlement.block ? 'blocked' : isActive(entitlement, now()) ? 'active' : 'expired',
         entitlementSources: [entitlement.source],
         entitlementStartsAt: entitlement.startsAt,
         entitlementExpiresAt: entitlement.expiresAt,
@@ -48,7 +48,7 @@ export function learnersOf({ learning, accounts, now }: World, course: Course): 
             .sort()
             .at(-1) ?? null,
         suspiciousEventCount: 0,
-        blockReason: null,
+        blockReason: entitlement.block?.reason ?? null,
       },
     ];
   });

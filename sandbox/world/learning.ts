@@ -15,6 +15,8 @@ export interface Entitlement {
   source: 'standalone_purchase' | 'community_benefit' | 'redemption' | 'trial' | 'admin_grant';
   startsAt: string;
   expiresAt: string | null;
+  /** Those who run the course have shut this learner out. The right itself stays. */
+  block?: { reason: string; at: string };
 }
 
 /** How far a learner has come in a lesson. */
@@ -53,6 +55,9 @@ const LEARNERS: [
   ['周一宁', '慢读一首诗', 'standalone_purchase', 9],
 ];
 
+/** This course also has enough other people for a roster of three pages. */
+const CROWDED = '慢读一首诗';
+
 /** The courses that have got new lessons lately. */
 const UPDATED = ['阳台种菜第一年'];
 
@@ -68,7 +73,8 @@ function createLearning(accounts: Accounts, courses: Courses, now: number) {
     entitlementOf,
     mayOpen({ ownerUserId, id }: Course, { preview }: Lesson, account: Account, time: number): boolean {
       const entitlement = entitlementOf(account.id, id);
-      return preview || ownerUserId === account.id || (entitlement !== null && isActive(entitlement, time));
+      const isEntitled = entitlement !== null && isActive(entitlement, time) && !entitlement.block;
+      return preview || ownerUserId === account.id || isEntitled;
     },
   };
 }
@@ -76,7 +82,14 @@ function createLearning(accounts: Accounts, courses: Courses, now: number) {
 function createLearners(accounts: Accounts, courses: Courses, now: number) {
   const entitlements: Entitlement[] = [];
   const progress: LessonProgress[] = [];
-  for (const [nickname, title, source, done, days] of LEARNERS) {
+  const crowd = accounts.all.slice(10, 31).map(({ nickname }, index): (typeof LEARNERS)[number] => {
+    const done = (index * 5) % 9;
+    if (index % 7 === 3) return [nickname, CROWDED, 'trial', 1, -5];
+    return index % 3
+      ? [nickname, CROWDED, 'standalone_purchase', done]
+      : [nickname, CROWDED, 'community_benefit', done, 120];
+  });
+  for (const [nickname, title, source, done, days] of [...LEARNERS, ...crowd]) {
     const { id: accountId } = accounts.named(nickname);
     const { id: courseId, chapters } = courses.titled(title);
     entitlements.push({
@@ -99,6 +112,7 @@ function createLearners(accounts: Accounts, courses: Courses, now: number) {
       });
     }
   }
+  entitlements.at(-1)!.block = { reason: '多次把课件转发到其他群', at: timeText(now - 6 * DAY_MS) };
   return { entitlements, progress };
 }
 
@@ -171,7 +185,7 @@ export function myCourseView(world: World, entitlement: Entitlement) {
 
 /** A right to a course, as its learner gets it. */
 export function entitlementView({ learning, courses, now }: World, entitlement: Entitlement) {
-  const { id, accountId, courseId, source, startsAt, expiresAt } = entitlement;
+  const { id, accountId, courseId, source, startsAt, expiresAt, block } = entitlement;
   const active = isActive(entitlement, now());
   const done = learning.progress.filter((one) => one.accountId === accountId && one.courseId === courseId);
   return {
@@ -179,8 +193,8 @@ export function entitlementView({ learning, courses, now }: World, entitlement: 
     courseId,
     source,
     active,
-    accessAllowed: active,
-    accessReason: active ? '课程权益有效' : '课程权益已到期',
+    accessAllowed: active && !block,
+    accessReason: block ? '学习已暂停' : active ? '课程权益有效' : '课程权益已到期',
     startsAt,
     expiresAt,
     progressPercent: Math.round((done.length / lessonCount(courses.byId(courseId)!)) * 100),

@@ -2,6 +2,7 @@ import { registerRootComponent } from 'expo';
 import { lazy } from 'react';
 
 import { loadAccessToken } from '../core/session/sessionStorage';
+import { installCaptureStandIn } from '../platform/captureGuard.web';
 import { installDevicePanel } from '../platform/devicePanel.web';
 import { installNativeModule } from '../platform/nativeModules.web';
 import { verificationCompute } from '../platform/verificationCompute/verificationCompute.web';
@@ -20,6 +21,7 @@ if (location.hash.startsWith('#gallery')) {
   const token = loadAccessToken();
   setTimeout(() => {
     installWechat();
+    installCaptureStandIn();
     installNativeModule('ZtvVerificationCompute', verificationCompute);
     const app = startApp(token);
     openAddressedRoute(app.session);

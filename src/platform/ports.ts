@@ -165,6 +165,13 @@ export interface Clipboard {
   write(text: string): Promise<void>;
 }
 
+/** Keeps the screen out of screenshots and recordings, until every key that asked for it has let go. */
+export interface CaptureGuard {
+  /** Resolves only when the screen is protected. Each screen that asks has a key of its own. */
+  prevent(key: string): Promise<void>;
+  allow(key: string): Promise<void>;
+}
+
 export type AppState = 'active' | 'inactive' | 'background';
 
 export interface AppLifecycle {
