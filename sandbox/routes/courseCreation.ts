@@ -7,7 +7,7 @@ import { oncePerKey, originalOf, pageOf } from '../answers';
 import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import { type Chapter, type Course, courseView } from '../world/courses';
+import { type Chapter, type Course, courseView, lessonCount } from '../world/courses';
 import { managedCommunity } from './communities';
 import { managedCourse } from './managedCourses';
 
@@ -64,6 +64,7 @@ function chapterOf(
 
 const listedView = (world: World, course: Course) => ({
   ...courseView(world, course),
+  lessonCount: lessonCount(course),
   settlementReadiness: course.status === 'delivery_submitted' ? 'awaiting_verification' : 'not_started',
 });
 

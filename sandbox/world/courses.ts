@@ -102,6 +102,7 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
   const { title, facts, body, list } = piece;
   const name = `course ${title}`;
   const numberOf = (unit: string) => Number.parseFloat(facts.find((fact) => fact.endsWith(unit)) ?? '0');
+  const isDraft = facts.includes('草稿');
   const createChapter = (line: string, chapter: number): Chapter => {
     const [chapterTitle = '', lessons = ''] = line.split('：');
     const chapterId = idOf(`chapter ${chapter} of ${name}`);
@@ -118,7 +119,7 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
           type,
           durationSeconds: type === 'video' || type === 'audio' ? 240 + Math.round(chance(lesson) * 1500) : 0,
           preview: chapter === 0 && i === 0,
-          published: true,
+          published: !isDraft,
           sortOrder: i,
           downloadAllowed: false,
           contentUrl: sampleReference(type, idOf(`file ${chapter} ${i} of ${name}`)),
@@ -139,7 +140,7 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
     category: facts[1] ?? '',
     priceMinor: Math.round(numberOf('元') * 100),
     learnerCount: numberOf('人'),
-    status: 'published',
+    status: isDraft ? 'draft' : 'published',
     saleStatus: 'on_sale',
     validityDays: null,
     deliveryDueAt: null,
@@ -154,11 +155,18 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
 export function courseView(world: World, course: Course, mayOpen: (lesson: Lesson) => boolean = () => false) {
   const lessonView = ({ articleBody, contentUrl, ...lesson }: Lesson) =>
     mayOpen({ ...lesson, articleBody, contentUrl }) ? { ...lesson, articleBody } : lesson;
+  // What was added after the publication isn't the learners' yet.
+  const chapters = course.chapters
+    .map((chapter) => ({
+      ...chapter,
+      lessons: chapter.lessons.filter(({ published }) => published || !isCourseOnShow(course)),
+    }))
+    .filter(({ lessons }) => lessons.length > 0);
   return {
     ...course,
-    chapters: course.chapters.map((chapter) => ({ ...chapter, lessons: chapter.lessons.map(lessonView) })),
+    chapters: chapters.map((chapter) => ({ ...chapter, lessons: chapter.lessons.map(lessonView) })),
     ownerNickname: publisherView(world, course.ownerUserId).nickname,
-    lessonCount: lessonCount(course),
+    lessonCount: lessonCount({ chapters }),
     badges: badgesOf(world, course.ownerUserId, course.communityId),
   };
 }

@@ -31,6 +31,9 @@ export interface ScreenProps {
   refreshing?: boolean;
   /** Draws only the rows near the visible part: for long pages. */
   virtualized?: boolean;
+  /** Stand above and below the rows of a virtualised page, and keep their state however far it's scrolled. */
+  keptAbove?: ReactNode;
+  keptBelow?: ReactNode;
   /** Pull to refresh; without it the page can't be pulled. */
   onRefresh?: () => void;
   /** False withholds the pull for a while. Taking `onRefresh` away would build the page anew, and lose its input. */
@@ -116,17 +119,21 @@ export function Screen(props: ScreenProps) {
             ref={scrollKey ? memory.list : undefined}
             rows={androidVirtualizedRows(children)}
             header={
-              (header || loading) && (
+              (header || loading || props.keptAbove) && (
                 <View>
                   {header}
                   {loading}
+                  {props.keptAbove}
                 </View>
               )
             }
             footer={
-              props.loadingMore && (
-                <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
-              )
+              <>
+                {props.loadingMore && (
+                  <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
+                )}
+                {props.keptBelow && <View>{props.keptBelow}</View>}
+              </>
             }
             stickyHeaderIndices={header ? [0] : undefined}
             contentContainerStyle={column}

@@ -20,6 +20,7 @@ export const screenTable: ScreenTable = {
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
   AndroidBlockedUsersScreen: () => import('../../account/blocked/AndroidBlockedUsersScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
+  AndroidCourseAuthorScreen: () => import('../../courses/authoring/screen/AndroidCourseAuthorScreen'),
   AndroidCourseReviewEntry: () => import('../../courses/review/AndroidCourseReviewEntry'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
   AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),

@@ -1,5 +1,6 @@
 import { nativeEntityId } from '../../core/ids';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { STATUS_LABELS } from '../../core/messages/statusLabels';
 import { coursePriceDisplay } from './coursePrice';
 import {
   isEditableCourseStatus,
@@ -72,10 +73,10 @@ const lessonDraft = (lesson: ManagedLesson): LessonDraft => ({
   articleBody: lesson.articleBody ?? '',
 });
 
-export const newLessonDraft = (): LessonDraft => ({
-  title: '新图文课时',
-  type: 'article',
-  durationSeconds: '0',
+export const newLessonDraft = (type: LessonType = 'article'): LessonDraft => ({
+  title: `新${STATUS_LABELS.lessonType[type]}课时`,
+  type,
+  durationSeconds: type === 'video' ? '' : '0',
   preview: false,
   downloadAllowed: false,
   contentUrl: '',

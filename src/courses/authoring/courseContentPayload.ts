@@ -10,12 +10,15 @@ import {
 import { courseDeadlineInput } from './courseDeadline';
 import { courseMediaReference } from './courseMediaReference';
 import { courseDraftPriceMinor } from './coursePrice';
-import { courseEditVersion, type ManagedCourse } from './managedCourse';
-import type { ChapterPayload, CourseContentPayload, LessonPayload } from './payloadTypes';
+import { courseEditVersion, lessonsOf, type ManagedCourse } from './managedCourse';
+import {
+  type ChapterPayload,
+  type CourseContentPayload,
+  type LessonPayload,
+  MAX_CHAPTERS,
+  MAX_LESSONS_IN_CHAPTER,
+} from './payloadTypes';
 import { requireOnlyAdditions } from './requireOnlyAdditions';
-
-const MAX_CHAPTERS = 50;
-const MAX_LESSONS_IN_CHAPTER = 100;
 
 /** Applies every rule of a save. The first that is broken gives the sentence, so their order matters. */
 export function courseContentPayload(course: ManagedCourse, draft: CourseContentDraft): CourseContentPayload {
@@ -46,7 +49,7 @@ export function courseContentPayload(course: ManagedCourse, draft: CourseContent
     status: 'draft',
     chapters: chapterPayloads(course, draft.chapters),
   };
-  if (payload.chapters.flatMap(({ lessons }) => lessons).length > plannedLessonCount) {
+  if (lessonsOf(payload).length > plannedLessonCount) {
     throw new NonpaymentInputError('当前课时数不能超过计划总课时数');
   }
   if (isPublished) requireOnlyAdditions({ course, saved, draft, payload });
@@ -55,7 +58,7 @@ export function courseContentPayload(course: ManagedCourse, draft: CourseContent
 
 function chapterPayloads(course: ManagedCourse, chapters: readonly ChapterDraft[]): ChapterPayload[] {
   const chapterIds = new Set(course.chapters.map(({ id }) => id));
-  const lessonIds = new Set(course.chapters.flatMap(({ lessons }) => lessons.map(({ id }) => id)));
+  const lessonIds = new Set(lessonsOf(course).map(({ id }) => id));
   const used = new Set<string>();
 
   function idField(id: string | undefined, known: Set<string>): { id?: string } {

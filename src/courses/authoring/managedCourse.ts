@@ -5,6 +5,8 @@ import type { STATUS_LABELS } from '../../core/messages/statusLabels';
 export type CourseStatus = keyof typeof STATUS_LABELS.course;
 export type LessonType = keyof typeof STATUS_LABELS.lessonType;
 
+export const LESSON_TYPES: readonly LessonType[] = ['article', 'video', 'audio', 'file'];
+
 /** A course as its author gets it. The order of its lists is the course's order, whatever `sortOrder` says. */
 export interface ManagedCourse {
   id: string;
@@ -53,17 +55,38 @@ export interface ManagedLesson {
 export const isEditableCourseStatus = (status: unknown): boolean =>
   isOneOf(['draft', 'rejected', 'published'], status);
 
+export const isUnpublishedDraft = ({ status }: ManagedCourse): boolean =>
+  isOneOf(['draft', 'rejected'], status);
+
+export const EDIT_VERSION = /^[0-9a-f]{64}$/;
+
 /** A course may have no edit version. One that is malformed, null included, makes it unfit for editing. */
-export function courseEditVersion({ editVersion }: Pick<ManagedCourse, 'editVersion'>): string | undefined {
+export function courseEditVersion(
+  { editVersion }: Pick<ManagedCourse, 'editVersion'>,
+  refusal = () => new NonpaymentInputError('课程信息已变化，请重新加载'),
+): string | undefined {
   if (editVersion === undefined) return undefined;
-  if (typeof editVersion === 'string' && /^[0-9a-f]{64}$/.test(editVersion)) return editVersion;
-  throw new NonpaymentInputError('课程信息已变化，请重新加载');
+  if (typeof editVersion === 'string' && EDIT_VERSION.test(editVersion)) return editVersion;
+  throw refusal();
+}
+
+/** All lessons of a course, a draft or a payload, in their order. */
+export const lessonsOf = <Lesson>({ chapters }: { chapters: readonly { lessons: Lesson[] }[] }): Lesson[] =>
+  chapters.flatMap(({ lessons }) => lessons);
+
+/** The ids of the lessons that learners have, and of the chapters that hold them. */
+export function publishedIds({ status, chapters }: ManagedCourse): ReadonlySet<string | undefined> {
+  if (status !== 'published') return new Set();
+  return new Set(
+    chapters.flatMap(({ id, lessons }) => {
+      const lessonIds = lessons.filter(({ published }) => published).map((lesson) => lesson.id);
+      return lessonIds.length > 0 ? [id, ...lessonIds] : [];
+    }),
+  );
 }
 
 /** The lesson with this id, if the course has exactly one. */
 export function onlySavedLesson(course: ManagedCourse, lessonId: string | undefined): ManagedLesson | null {
-  const [lesson, twin] = course.chapters
-    .flatMap(({ lessons }) => lessons)
-    .filter(({ id }) => id === lessonId);
+  const [lesson, twin] = lessonsOf(course).filter(({ id }) => id === lessonId);
   return lesson && !twin ? lesson : null;
 }

@@ -1,5 +1,8 @@
 import type { LessonType } from './managedCourse';
 
+export const MAX_CHAPTERS = 50;
+export const MAX_LESSONS_IN_CHAPTER = 100;
+
 /** The body that saves a course's content. A field that would be empty is left out. */
 export interface CourseContentPayload {
   expectedEditVersion?: string;

@@ -2,13 +2,14 @@ import type { CourseContentPayload, LessonPayload } from './payloadTypes';
 
 /** Whether the server holds what was sent. `sent` may lack the ids of what the server has only just created. */
 export function samePayload(held: CourseContentPayload, sent: CourseContentPayload): boolean {
-  return (
-    courseText(held) === courseText(sent) &&
-    sameEntries(
-      held.chapters,
-      sent.chapters,
-      (a, b) => a.title === b.title && sameEntries(a.lessons, b.lessons, sameLesson),
-    )
+  return courseText(held) === courseText(sent) && sameChapters(held, sent);
+}
+
+export function sameChapters(held: CourseContentPayload, sent: CourseContentPayload): boolean {
+  return sameEntries(
+    held.chapters,
+    sent.chapters,
+    (a, b) => a.title === b.title && sameEntries(a.lessons, b.lessons, sameLesson),
   );
 }
 

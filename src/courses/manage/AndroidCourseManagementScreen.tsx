@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { isUuidText } from '../../core/ids';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { Button, Header, Notice, Screen } from '../../ui/widgets';
+import { AndroidCourseAuthorScreen } from '../authoring/screen/AndroidCourseAuthorScreen';
 import { CourseCreationView } from './CourseCreationView';
 import { ManagedCourseList } from './ManagedCourseList';
 import { type CourseManager, useCourseManagement } from './useCourseManagement';
@@ -34,7 +35,7 @@ export function AndroidCourseManagementScreen(props: CourseManagementProps) {
 }
 
 function Workspace(props: CourseManagementProps) {
-  const { onOpenCourse, inlineAuthor = false } = props;
+  const { accountId, token, communityId, onOpenCourse, inlineAuthor = false } = props;
   const [lastViewed, setLastViewed] = useState<string | null>(null);
   const [openCourseId, setOpenCourseId] = useState<string | null>(null);
   const management = useCourseManagement(props, openCourseId !== null);
@@ -49,10 +50,12 @@ function Workspace(props: CourseManagementProps) {
 
   if (openCourseId) {
     return (
-      <Screen androidCompact>
-        <Notice>课程编辑页面还没有建好。</Notice>
-        <Button title="返回" variant="light" onPress={() => setOpenCourseId(null)} />
-      </Screen>
+      <AndroidCourseAuthorScreen
+        {...{ accountId, token, communityId }}
+        courseId={openCourseId}
+        ownerScreen="manageCourses"
+        onBack={() => setOpenCourseId(null)}
+      />
     );
   }
   return (

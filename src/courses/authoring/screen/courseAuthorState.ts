@@ -1,4 +1,5 @@
 import { createViewState } from '../../../core/createViewState';
+import type { CourseMediaContext } from '../../media/courseMediaContext';
 import type { CourseContentDraft } from '../courseContentDraft';
 import type { ManagedCourse } from '../managedCourse';
 
@@ -9,6 +10,8 @@ export interface CourseAuthorScope {
   communityId: string;
   courseId: string;
 }
+
+export type MediaTarget = Pick<CourseMediaContext, 'kind' | 'lessonId'>;
 
 export interface CourseAuthorState {
   /** Every load, save, edit, binding and leaving takes the next one. What was offered before is refused then. */
@@ -21,6 +24,7 @@ export interface CourseAuthorState {
   pending: boolean;
   /** A load or a save is running. */
   inFlight: boolean;
+  lastOperation: 'load' | 'save';
   message: string;
   preview: boolean;
   /** The saved lesson that is open inside the preview. */
@@ -28,7 +32,8 @@ export interface CourseAuthorState {
   failedCover: string | null;
   learnersOpen: boolean;
   mediaBusy: boolean;
-  mediaPending: boolean;
+  /** The cover or the lesson whose file is being replaced. */
+  mediaTarget: MediaTarget | null;
   publisherBusy: boolean;
   publisherUnsettled: boolean;
   bindingOpen: boolean;
@@ -44,13 +49,14 @@ export const createCourseAuthorState = () =>
     dirty: false,
     pending: false,
     inFlight: false,
+    lastOperation: 'load',
     message: '',
     preview: false,
     lessonId: null,
     failedCover: null,
     learnersOpen: false,
     mediaBusy: false,
-    mediaPending: false,
+    mediaTarget: null,
     publisherBusy: false,
     publisherUnsettled: false,
     bindingOpen: false,
@@ -65,4 +71,7 @@ export const isBusy = (state: CourseAuthorState): boolean =>
 
 /** While it's locked, the course can't be edited or saved. */
 export const isLocked = (state: CourseAuthorState): boolean =>
-  isBusy(state) || state.bindingReloadRequired || state.mediaPending;
+  isBusy(state) || state.bindingReloadRequired || state.mediaTarget !== null;
+
+export const isMediaDisabled = (state: CourseAuthorState): boolean =>
+  state.preview || state.dirty || state.pending || state.bindingReloadRequired || isBusy(state);

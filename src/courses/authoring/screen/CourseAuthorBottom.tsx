@@ -1,0 +1,73 @@
+import { View } from 'react-native';
+
+import type { AppScreen } from '../../../navigation/routes';
+import { Button, ButtonRow, Notice } from '../../../ui/widgets';
+import { useCourseCardStyles } from '../../manage/courseCardStyles';
+import type { ManagedCourse } from '../managedCourse';
+import { AndroidFreeCoursePublisher } from '../publication/AndroidFreeCoursePublisher';
+import { AndroidCourseMediaEditor } from './AndroidCourseMediaEditor';
+import type { AuthorPage } from './authorPage';
+import { isLocked, isMediaDisabled } from './courseAuthorState';
+
+/** Everything below the outline and the list of its files. */
+export function CourseAuthorBottom({ ownerScreen, ...page }: AuthorPage & { ownerScreen: AppScreen }) {
+  const { scope, state, author } = page;
+  const { baseline, mediaTarget } = state;
+  return (
+    <>
+      {baseline && mediaTarget && (
+        <AndroidCourseMediaEditor
+          context={{ ...scope, ...mediaTarget }}
+          baseline={baseline}
+          ownerScreen={ownerScreen}
+          disabled={isMediaDisabled(state)}
+          onBusy={author.onMediaBusy}
+          onSaved={author.onChanged}
+          onLeave={() => author.selectMedia(null)}
+        />
+      )}
+      {baseline && <BottomActions {...page} baseline={baseline} />}
+    </>
+  );
+}
+
+function BottomActions({ scope, state, author, baseline }: AuthorPage & { baseline: ManagedCourse }) {
+  const styles = useCourseCardStyles();
+  const { dirty, pending, preview, message } = state;
+  const locked = isLocked(state);
+  // The publisher's own lock is no reason to disable it.
+  const isLockedByOthers = isLocked({ ...state, publisherBusy: false, publisherUnsettled: false });
+  return (
+    <View style={styles.buttons} testID="course-author-bottom-actions">
+      {/* The top of the page, where every message stands, is far from this button. */}
+      {state.lastOperation === 'save' && message !== '' && <Notice>{message}</Notice>}
+      <ButtonRow>
+        <Button
+          title={baseline.status === 'published' ? '保存追加内容' : '保存课程草稿'}
+          disabled={!dirty || locked || pending || state.lessonId !== null}
+          onPress={() => void author.save(state.generation)}
+        />
+        <Button
+          title={preview ? '返回课程编辑' : '预览课程'}
+          variant="light"
+          disabled={locked}
+          onPress={() => author.showPreview(!preview)}
+        />
+      </ButtonRow>
+      {baseline.priceMinor === 0 ? (
+        <AndroidFreeCoursePublisher
+          {...scope}
+          baseline={baseline}
+          disabled={preview || dirty || pending || isLockedByOthers}
+          onLockChange={author.onPublisherLock}
+          onPublished={author.onChanged}
+        />
+      ) : (
+        <>
+          <Notice>付费课程发布暂未开放；可保存草稿价格和预览，不会启用收费。</Notice>
+          <Button title="发布付费课程" disabled />
+        </>
+      )}
+    </View>
+  );
+}
