@@ -5,6 +5,7 @@ import { useController } from '../../../core/useController';
 import { paletteStyles } from '../../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../../ui/tokens';
 import { Button, Notice } from '../../../ui/widgets';
+import { AndroidCourseVideoLibrary } from '../../videos/library/AndroidCourseVideoLibrary';
 import { createUploadPanel, type UploadHost, type UploadPanelState } from './createUploadPanel';
 import type { CourseUploadContext } from './uploadSlot';
 
@@ -57,6 +58,7 @@ export function AndroidCourseAssetUploader(props: UploaderProps) {
   );
   return (
     <View style={styles.panel}>
+      <AndroidCourseVideoLibrary context={context} disabled={disabled || busy || hasPending} />
       <Text style={styles.limit}>{KINDS[kind].limit}</Text>
       {message !== '' && <Notice>{message}</Notice>}
       {record && <Text style={styles.file}>原任务：{record.fileName}</Text>}

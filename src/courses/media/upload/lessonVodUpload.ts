@@ -5,11 +5,11 @@ import { textOf } from '../../../core/text';
 import { isVideoId } from '../mediaNames';
 import type { VodUploadCredentials } from '../vodCredentials';
 
-const STATUSES = ['uploading', 'processing', 'ready', 'failed'] as const;
+export const VOD_STATUSES = ['uploading', 'processing', 'ready', 'failed'] as const;
 
 export interface LessonVodUpload {
   videoId: string;
-  status: (typeof STATUSES)[number];
+  status: (typeof VOD_STATUSES)[number];
   /** They come while the upload is open, and are checked when a PUT is signed with them. */
   credentials: VodUploadCredentials | null;
 }
@@ -28,7 +28,7 @@ export function readLessonVodUpload(reply: unknown, expected: Expected): LessonV
       lessonId: is.equal(expected.lessonId),
       provider: is.equal('aliyun'),
       videoId: is.either(isVideoId).where((id) => id === (expected.videoId ?? id)),
-      status: is.oneOf(STATUSES),
+      status: is.oneOf(VOD_STATUSES),
       providerStatus: is.readBy(textOf).where((text) => text !== 'DevelopmentMockUpload'),
     })
     .require(upload, () => new NonpaymentInputError('视频任务不匹配或不是实际上传任务'));
