@@ -24,7 +24,15 @@ export const communityCreationRoutes = routes({
     community.createdAt = world.timestamp();
     all.push(community);
     world.later.add('community review', (verdict) => {
-      community.status = verdict === 'approved' ? 'active' : 'suspended';
+      const isApproved = verdict === 'approved';
+      community.status = isApproved ? 'active' : 'suspended';
+      world.notifications.tell(account.id, {
+        category: 'community',
+        ...(isApproved
+          ? { title: '社群已通过审核', body: `「${name}」已经公开，可以邀请大家加入了。` }
+          : { title: '社群未通过审核', body: `「${name}」暂不能公开，如有疑问请通过意见反馈联系平台。` }),
+        action: { screen: 'community', entityId: community.id },
+      });
     });
     return { ...communityView(world, community), ownerUserId: account.id };
   },

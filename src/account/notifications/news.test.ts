@@ -36,3 +36,14 @@ test('an application tells the managers, and its approval the applicant', async 
   await post(chen, `/communities/${id}/join-applications/${application.id}/review`, { decision: 'approved' });
   expect(latestOf(zhou)).toMatchObject({ title: '加入申请已通过', action });
 });
+
+test.each([
+  ['approved', '社群已通过审核'],
+  ['rejected', '社群未通过审核'],
+] as const)('a community that is %s tells its founder', async (verdict, title) => {
+  const { world, zhou, post, latestOf } = connect();
+  await post(zhou, '/communities', { name: '夜跑团', description: '', joinFeeMinor: 0 });
+  world.later.decide('community review', verdict);
+  const route = { screen: 'community', entityId: world.communities.all.at(-1)?.id };
+  expect(latestOf(zhou)).toMatchObject({ title, action: { route } });
+});
