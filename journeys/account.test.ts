@@ -46,6 +46,9 @@ test('a member follows and deletes a notification, and sets a preference whose r
 test('the account’s page leads to what is the member’s, and back', async () => {
   await tab('我的').click();
   await button('我的内容').click();
+  await button('继续编辑').first().click();
+  await button('发布已保存草稿').waitFor();
+  await back();
   await text('冬天的共读书单（还在挑）').waitFor();
   await back();
   await button('我的活动').click();

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { View } from 'react-native';
 
 import { useScoped } from '../../core/currentness/useScoped';
 import { isConfirmed } from '../../core/isConfirmed';
@@ -10,6 +11,7 @@ import type { User } from '../../navigation/user';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
 import { Button, Field, Header, Notice, Screen } from '../../ui/widgets';
+import { useRecordStyles } from '../useRecordStyles';
 import { type AccountDeletionState, CONFIRMATION_WORD } from './createAndroidAccountDeletionClient';
 import { openAccountDeletion } from './openAccountDeletion';
 
@@ -35,6 +37,7 @@ export function AndroidAccountDeletionScreen(props: AndroidAccountDeletionScreen
 
 function DeletionSession(props: AndroidAccountDeletionScreenProps & { current: () => boolean }) {
   const { token, user, current, navigate, onLogout } = props;
+  const styles = useRecordStyles();
   const [client] = useState(() => openAccountDeletion({ token, user, current }));
   const [state, setState] = useState(client.snapshot);
   const [typed, setTyped] = useState('');
@@ -87,7 +90,9 @@ function DeletionSession(props: AndroidAccountDeletionScreenProps & { current: (
       <Notice>
         账号资料和内容将按隐私政策删除或去除可识别个人的信息；依法必须保留的财务及风控记录除外。申请处理期间请勿重复提交。
       </Notice>
-      <Button title="查看隐私政策" {...light} onPress={() => navigate('privacy')} />
+      <View style={styles.buttonAbove}>
+        <Button title="查看隐私政策" {...light} onPress={() => navigate('privacy')} />
+      </View>
       {message !== '' && <Notice danger={phase === 'unknown' || phase === 'failed'}>{message}</Notice>}
       {receipt && <Notice>{`申请编号：${receipt.requestId} · 申请时间：${receipt.requestedAt}`}</Notice>}
       {receipt && phase === 'completed' && (

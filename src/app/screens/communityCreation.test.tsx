@@ -11,7 +11,9 @@ import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { IOSRouteContext } from '../../ui/ios/routeContext';
 import { communityCreationJournal } from '../../communities/creation/communityCreationJournal';
+import { createCommunityCreation } from '../../communities/creation/createCommunityCreation';
 import { CreateCommunityScreen } from '../../communities/creation/CreateCommunityScreen';
+import { androidCreationRules, plainCreationRules } from '../../communities/creation/creationRules';
 import {
   IOSCreateCommunityScreen,
   type IOSCreateCommunityScreenProps,
@@ -192,4 +194,22 @@ test('the plain screen reads only in focus, and leads to the directory after a c
   await screen.findByText('社群已创建，请查看社群详情');
   await press('查询我的社群');
   expect(navigate).toHaveBeenCalledWith('communities', 'discover');
+});
+
+test.each([
+  ['the Android screen', 'pending', androidCreationRules],
+  ['the plain screen', 'confirmed', plainCreationRules],
+])('a reply that comes after %s has gone leaves the record %s', async (_, outcome, rules) => {
+  const creation = createCommunityCreation(session.accountId, session.token, rules);
+  let isThere = true;
+  creation.open(() => isThere);
+  await waitFor(() => expect(creation.getSnapshot().loaded).toBe(true));
+  creation.type({ name: '夜跑团' });
+  const answer = sandbox.faults.hold(POST);
+  const submitted = creation.submit();
+  await waitFor(() => expect(sandbox.sent(POST)).toHaveLength(1));
+  isThere = false;
+  answer();
+  await submitted;
+  expect(await phase()).toBe(outcome);
 });
