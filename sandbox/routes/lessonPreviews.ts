@@ -4,7 +4,7 @@ import { pictureUrl } from '../pictures/pictureUrl';
 import { refuse, routes } from '../route';
 import { VIDEO_URL } from '../video/sunrise';
 import type { World } from '../world';
-import { type Lesson, SAMPLE_FILE } from '../world/courses';
+import { type Lesson, SAMPLE_FOLDER } from '../world/courses';
 import { timeText } from '../world/time';
 import { managedCourse } from './managedCourses';
 
@@ -29,7 +29,7 @@ function sourceOf(world: World, lesson: Lesson) {
     const playAuth = world.playPermits.grant(name, expiry);
     return { ...source, type: 'aliyun_vod', videoId: name, playAuth, sdkVersion: '2.39.0' };
   }
-  if (reference.startsWith(SAMPLE_FILE)) return { ...source, ...sampleOf(lesson) };
+  if (reference.includes(SAMPLE_FOLDER)) return { ...source, ...sampleOf(lesson) };
   const file = world.storage.arrived(name);
   if (!file) throw refuse(409, 'COURSE_MEDIA_NOT_READY', '课件尚未就绪');
   return { ...source, ...world.storage.link(name), mimeType: file.mimeType };

@@ -90,12 +90,14 @@ const articles = onFirstUse(() => {
   return bodies;
 });
 
-/** How the references of the files that the world begins with start. Nothing is stored under them. */
-export const SAMPLE_FILE = 'oss://samples/';
+/** The folder of the lessons' files that the world begins with. Nothing is stored in it. */
+export const SAMPLE_FOLDER = '/courses/samples/';
 
-function sampleReference(type: Lesson['type'], id: string): string | null {
+function sampleReference(type: Lesson['type'], communityId: string, id: string): string | null {
   if (type === 'article') return null;
-  return type === 'video' ? `vod://${id.replaceAll('-', '')}` : SAMPLE_FILE + id;
+  return type === 'video'
+    ? `vod://${id.replaceAll('-', '')}`
+    : `oss://communities/${communityId}${SAMPLE_FOLDER}${id}`;
 }
 
 function createCourse(piece: Piece, community: Community, accounts: Accounts, now: number): Course {
@@ -122,7 +124,7 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
           published: !isDraft,
           sortOrder: i,
           downloadAllowed: false,
-          contentUrl: sampleReference(type, idOf(`file ${chapter} ${i} of ${name}`)),
+          contentUrl: sampleReference(type, community.id, idOf(`file ${chapter} ${i} of ${name}`)),
           articleBody: type === 'article' ? (articles().get(`${title}/${lesson}`) ?? '') : null,
         };
       }),
