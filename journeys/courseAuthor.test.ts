@@ -2,8 +2,8 @@ import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 
 import { lessonsOf } from '../src/courses/authoring/managedCourse';
+import { samplePicture } from '../src/platform/testing/samplePicture';
 import { startPhone } from './phone';
-import { samplePicture } from './sheets';
 
 const phone = startPhone();
 const { button, field, heading, scrollTo, tab, text } = phone;
@@ -14,7 +14,10 @@ const course = () => world.courses.titled(TITLE);
 /** The page is long and draws only what is near, so each thing is looked for from the top. */
 async function reach(target: Locator): Promise<Locator> {
   if (!(await target.isVisible())) {
-    await phone.page.getByTestId('virtualized-screen').last().evaluate((page) => (page.scrollTop = 0));
+    await phone.page
+      .getByTestId('virtualized-screen')
+      .last()
+      .evaluate((page) => (page.scrollTop = 0));
     await scrollTo(target);
   }
   return target;
@@ -45,7 +48,7 @@ test('an author creates a course with lessons of every kind, though the reply of
   await field('课程介绍').fill('每次只读一首。');
   await button('保存概览并编辑课件').click();
   await button('确认提交').click();
-  await button('打开原课程继续编辑').click();
+  await button('打开原内容').click();
 
   await tap('添加章节');
   await (await reach(field('第1章第1节正文'))).fill('床前明月光，疑是地上霜。');

@@ -9,7 +9,7 @@ export const places: Places = ({ courses }) => {
     'course-author-published': { ...of('慢读一首诗'), shows: '保存追加内容' },
     'course-author-preview': { ...priced, steps: ['预览课程'], shows: '课程价格：¥29.00' },
     'course-author-media': {
-      ...priced,
+      ...letter,
       steps: ['更换课程封面'],
       shows: '选择封面并上传',
     },

@@ -1,4 +1,4 @@
-import type { ElementHandle, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 
 import { storedSession } from '../../journeys/storedValues';
 import type { Sandbox } from '../../sandbox/sandbox';
@@ -6,15 +6,11 @@ import type { World } from '../../sandbox/world';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
+import { frames, type List, pointsPerFrame, scroll } from '../pageTimes';
 
 const entries = 1000;
 const slowdown = 4;
-const frames = 300;
-const pointsPerFrame = 60;
 const passes = 5;
-
-/** What scrolls on a page. */
-type List = ElementHandle<Element>;
 
 /** Repeats the entries that there are. */
 function lengthenPlaza({ plaza }: World): void {
@@ -55,23 +51,6 @@ async function slowDown(page: Page, list: List) {
   await page.waitForTimeout(2000);
   return { page, list, results: [] as number[][] };
 }
-
-/** How long each frame took, the longest first. */
-const scroll = (list: List) =>
-  list.evaluate(
-    async (element, { frames, pointsPerFrame }) => {
-      const times: number[] = [];
-      let last = await new Promise(requestAnimationFrame);
-      while (times.length < frames) {
-        element.scrollTop += pointsPerFrame;
-        const now = await new Promise(requestAnimationFrame);
-        times.push(now - last);
-        last = now;
-      }
-      return times.sort((a, b) => b - a);
-    },
-    { frames, pointsPerFrame },
-  );
 
 /** How far the list has moved for someone who opened a post from it and came back. */
 async function movedByLeaving({ page, list }: { page: Page; list: List }): Promise<number> {

@@ -4,32 +4,13 @@ import { storedSession } from '../../journeys/storedValues';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
+import { pressKey } from '../pageTimes';
 
 const slowdown = 4;
 const keys = 40;
 const paragraph = '那天来了六十多人，椅子不够，后到的就坐在窗台上。'.repeat(6) + '\n\n';
 /** The keys that are pressed fill it up to its limit. */
 const body = paragraph.repeat(400).slice(0, 50_000 - keys);
-
-/** Milliseconds from a key going down until the frame that shows it has been drawn. */
-async function pressKey(page: Page, field: Locator): Promise<number> {
-  const watch = await field.evaluateHandle((element) => ({
-    shown: new Promise<number>((resolve) => {
-      element.addEventListener(
-        'keydown',
-        ({ timeStamp }) =>
-          element.addEventListener(
-            'input',
-            () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))),
-            { once: true },
-          ),
-        { once: true },
-      );
-    }),
-  }));
-  await page.keyboard.press('a');
-  return watch.evaluate(({ shown }) => shown);
-}
 
 async function ready(page: Page, field: Locator) {
   await field.click();

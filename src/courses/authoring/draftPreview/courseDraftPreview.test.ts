@@ -18,7 +18,10 @@ test.each<[Partial<CourseContentDraft>, string]>([
   [{ coverUrl: 'oss://communities/a/b.png' }, '封面：已关联私有封面，预览地址待提供'],
   [{ coverUrl: 'https://127.0.0.1/a.png' }, '封面：地址待核对'],
 ])('a published course with %j shows %s', (changes, shown) => {
-  const { details, coverUri, coverNotice } = courseDraftPreview(course, { ...courseContentDraft(course), ...changes });
+  const { details, coverUri, coverNotice } = courseDraftPreview(course, {
+    ...courseContentDraft(course),
+    ...changes,
+  });
   expect([coverUri ?? coverNotice, ...details.map(({ value }) => value)]).toContain(shown);
 });
 
@@ -27,5 +30,7 @@ test.each([
   ['86401', '待核对'],
   ['', '待核对'],
 ])('a lesson of "%s" seconds lasts %s', (durationSeconds, shown) => {
-  expect(courseLessonPreviewDetails({ ...newLessonDraft('audio'), durationSeconds }, null)[0]?.value).toBe(shown);
+  expect(courseLessonPreviewDetails({ ...newLessonDraft('audio'), durationSeconds }, null)[0]?.value).toBe(
+    shown,
+  );
 });

@@ -46,7 +46,8 @@ test('a publication survives a crash anywhere', () => {
       // Without a record, the screen goes by the status of the course that it has read.
       return state === 'published' || courseOf(life).status === 'published' ? 'done' : 'nothing';
     },
-    effects: ({ world, sent }) => (world.courses.titled(LETTER).status === 'published' ? sent(SUBMIT).length : 0),
+    effects: ({ world, sent }) =>
+      world.courses.titled(LETTER).status === 'published' ? sent(SUBMIT).length : 0,
   });
 });
 

@@ -34,7 +34,12 @@ async function open(title = LETTER, isCurrent = () => true) {
 }
 
 const sample = managedCourseView(createSandbox().world.courses.titled(LETTER));
-const unset = { coverUrl: undefined, validityDays: undefined, deliveryDueAt: undefined, editVersion: undefined };
+const unset = {
+  coverUrl: undefined,
+  validityDays: undefined,
+  deliveryDueAt: undefined,
+  editVersion: undefined,
+};
 const withLesson = (fields: object) => ({
   chapters: [{ ...sample.chapters[0], lessons: [{ ...lessonsOf(sample)[0], ...fields }] }],
 });
@@ -43,7 +48,11 @@ testReader(
   (reply) => readManagedCourse(reply, sample.communityId, sample.id),
   { ...sample, validityDays: 30, deliveryDueAt: sample.createdAt, ...withLesson({ contentUrl: 'vod://a' }) },
   { ...sample, coverUrl: null, editVersion: null, ...withLesson({ articleBody: null }) },
-  { ...sample, ...unset, ...withLesson({ contentUrl: undefined, articleBody: undefined, downloadAllowed: undefined }) },
+  {
+    ...sample,
+    ...unset,
+    ...withLesson({ contentUrl: undefined, articleBody: undefined, downloadAllowed: undefined }),
+  },
 );
 
 describe('the content editor', () => {
@@ -76,8 +85,12 @@ describe('the content editor', () => {
   test('a save whose reply differs stays pending, with the deadline as an instant', async () => {
     const { editor, course, draft, faults, key } = await open();
     faults.once(PATCH, { change: 'title', to: '别的名字' });
-    expect((await editor.save(course, { ...draft, deliveryDueAt: '2027-03-01 12:00' })).stage).toBe('pending');
-    expect(JSON.parse((await storage.read(key))!).draft.deliveryDueAt).toBe(new Date(2027, 2, 1, 12).toISOString());
+    expect((await editor.save(course, { ...draft, deliveryDueAt: '2027-03-01 12:00' })).stage).toBe(
+      'pending',
+    );
+    expect(JSON.parse((await storage.read(key))!).draft.deliveryDueAt).toBe(
+      new Date(2027, 2, 1, 12).toISOString(),
+    );
     expect((await editor.load()).stage).toBe('recovered');
     expect(await storage.read(key)).toBeNull();
   });
@@ -92,7 +105,10 @@ describe('the content editor', () => {
   test.each<[string, (record: Record<string, object>) => unknown]>([
     ['another key', (record) => ({ ...record, more: 1 })],
     ['another account', (record) => ({ ...record, accountId: 'other' })],
-    ['an input that was not sent', (record) => ({ ...record, draft: { ...record.draft, title: '没发出去的' } })],
+    [
+      'an input that was not sent',
+      (record) => ({ ...record, draft: { ...record.draft, title: '没发出去的' } }),
+    ],
   ])('a record with %s blocks and stays', async (_, damage) => {
     const { editor, course, draft, faults, key } = await open();
     faults.once(PATCH, { lost: 'before' });
@@ -126,14 +142,17 @@ describe('a file of a course', () => {
     const { made, course, sent } = await open(title);
     const reference = `oss://communities/${course.communityId}/courses/${path}`;
     const client = createCourseMediaMutationClient(...made);
-    await expect(client.saveReference(course, kind, lessonsOf(course)[at]!.id, reference)).rejects.toThrow(sentence);
+    await expect(client.saveReference(course, kind, lessonsOf(course)[at]!.id, reference)).rejects.toThrow(
+      sentence,
+    );
     expect(sent(PATCH)).toEqual([]);
   });
 
   test('is not called saved because an earlier save was', async () => {
     const { made, course, faults, saved } = await open(READING);
     const client = createCourseMediaMutationClient(...made, storage);
-    const save = (reference: string) => client.saveReference(course, 'video', lessonsOf(course)[1]!.id, reference);
+    const save = (reference: string) =>
+      client.saveReference(course, 'video', lessonsOf(course)[1]!.id, reference);
     faults.once(PATCH, { lost: 'after' });
     await expect(save('vod://first')).rejects.toThrow('课件保存结果还没确认');
     await expect(save('vod://second')).rejects.toThrow('课件保存结果还没确认');

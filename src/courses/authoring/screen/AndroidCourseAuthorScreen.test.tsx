@@ -74,7 +74,10 @@ test('a published course lets only its plan be changed', async () => {
   expect(field('课程名称').readOnly).toBe(true);
   await press('保存追加内容');
   await screen.findAllByText('课程内容已保存，未触发发布');
-  expect(sandbox.world.courses.titled('慢读一首诗')).toMatchObject({ plannedLessonCount: 12, status: 'published' });
+  expect(sandbox.world.courses.titled('慢读一首诗')).toMatchObject({
+    plannedLessonCount: 12,
+    status: 'published',
+  });
 });
 
 test('a trip to the background voids the open question and locks the screen until the author asks', async () => {

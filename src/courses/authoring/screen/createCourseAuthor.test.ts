@@ -19,7 +19,12 @@ async function open(title = '把一本书读出声') {
   const sandbox = connectSandbox();
   const course = sandbox.world.courses.titled(title);
   const { communityId, id: courseId } = course;
-  const scope = { accountId: sandbox.world.accounts.lin.id, token: await sandbox.signIn(), communityId, courseId };
+  const scope = {
+    accountId: sandbox.world.accounts.lin.id,
+    token: await sandbox.signIn(),
+    communityId,
+    courseId,
+  };
   const author = createCourseAuthor(scope);
   const now = author.getSnapshot;
   onTestFinished(author.open());
@@ -36,9 +41,9 @@ async function open(title = '把一本书读出声') {
       const session = { ...scope, request: apiRequest, isCurrent: () => true };
       const media = createCourseMediaMutationClient(session, communityId, courseId, securePostDraftStorage);
       sandbox.faults.once(PATCH, { lost });
-      await expect(media.saveReference(now().baseline!, 'cover', '', 'https://a.example/b.png')).rejects.toThrow(
-        '还没确认',
-      );
+      await expect(
+        media.saveReference(now().baseline!, 'cover', '', 'https://a.example/b.png'),
+      ).rejects.toThrow('还没确认');
     },
   };
 }
@@ -56,7 +61,10 @@ test.each(['before', 'after'] as const)('input outlives an earlier save that was
   await loseCoverSave(lost);
   rename('新写的标题');
   await author.save(now().generation);
-  expect(now()).toMatchObject({ dirty: true, message: '课程或视频状态已变化，请重新加载后再保存，当前输入仍保留' });
+  expect(now()).toMatchObject({
+    dirty: true,
+    message: '课程或视频状态已变化，请重新加载后再保存，当前输入仍保留',
+  });
   expect(now().draft?.chapters[0]?.title).toBe('新写的标题');
   expect(sent(PATCH)).toHaveLength(1);
 });

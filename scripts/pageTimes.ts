@@ -1,0 +1,44 @@
+import type { ElementHandle, Locator, Page } from 'playwright-core';
+
+export const frames = 300;
+export const pointsPerFrame = 60;
+
+/** What scrolls on a page. */
+export type List = ElementHandle<Element>;
+
+/** How long each frame took, the longest first. */
+export const scroll = (list: List) =>
+  list.evaluate(
+    async (element, { frames, pointsPerFrame }) => {
+      const times: number[] = [];
+      let last = await new Promise(requestAnimationFrame);
+      while (times.length < frames) {
+        element.scrollTop += pointsPerFrame;
+        const now = await new Promise(requestAnimationFrame);
+        times.push(now - last);
+        last = now;
+      }
+      return times.sort((a, b) => b - a);
+    },
+    { frames, pointsPerFrame },
+  );
+
+/** Milliseconds from a key going down until the frame that shows it has been drawn. */
+export async function pressKey(page: Page, field: Locator): Promise<number> {
+  const watch = await field.evaluateHandle((element) => ({
+    shown: new Promise<number>((resolve) => {
+      element.addEventListener(
+        'keydown',
+        ({ timeStamp }) =>
+          element.addEventListener(
+            'input',
+            () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))),
+            { once: true },
+          ),
+        { once: true },
+      );
+    }),
+  }));
+  await page.keyboard.press('a');
+  return watch.evaluate(({ shown }) => shown);
+}
