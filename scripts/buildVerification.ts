@@ -7,7 +7,7 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-import { build } from 'esbuild';
+import { bundle, generatedConstants } from './carriedScripts';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 const verification = join(root, 'src/auth/verification');
@@ -73,20 +73,6 @@ function replaceOnce(text: string, what: RegExp, by: string | ((match: string) =
   return text.replace(what, typeof by === 'string' ? () => by : by);
 }
 
-/** One script in the syntax of the oldest web view that the app supports. */
-async function bundle(contents: string, resolveDir: string): Promise<string> {
-  const { outputFiles } = await build({
-    stdin: { contents, resolveDir },
-    bundle: true,
-    write: false,
-    minify: true,
-    format: 'iife',
-    target: 'chrome83',
-    logLevel: 'error',
-  });
-  return outputFiles[0]!.text.trim();
-}
-
 async function licenceNotice(): Promise<string> {
   const { name, version } = JSON.parse(await ofWidget('package.json')) as { name: string; version: string };
   const changes =
@@ -94,12 +80,7 @@ async function licenceNotice(): Promise<string> {
   return `/*!\n${name} ${version}\n${(await ofWidget('LICENSE')).trim()}\n\n${changes}\n*/`;
 }
 
-function constants(values: Record<string, string>): string {
-  const lines = Object.entries(values).map(
-    ([name, text]) => `export const ${name} = ${JSON.stringify(text)};\n`,
-  );
-  return `// Made by scripts/buildVerification.ts; don't edit.\n${lines.join('')}`;
-}
+const constants = (values: Record<string, string>) => generatedConstants('buildVerification.ts', values);
 
 const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 

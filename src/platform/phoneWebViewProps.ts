@@ -14,5 +14,6 @@ export function phoneWebViewProps(frame: WebFrameProps): WebViewProps {
     onError: frame.onLoadError,
     onHttpError: ({ nativeEvent: { url, statusCode } }) => frame.onHttpError({ url, status: statusCode }),
     onRenderProcessGone: frame.onProcessGone,
+    onContentProcessDidTerminate: frame.onProcessTerminated,
   };
 }

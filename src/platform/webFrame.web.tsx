@@ -16,6 +16,7 @@ export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrame
 
   useEffect(() => {
     const frame = document.createElement('iframe');
+    frame.title = latest.current.title ?? '';
     frame.sandbox.add('allow-scripts', 'allow-same-origin');
     Object.assign(frame.style, { position: 'absolute', width: '100%', height: '100%', border: 'none' });
     place.current!.append(frame);

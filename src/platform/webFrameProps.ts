@@ -3,6 +3,8 @@ import type { WebViewProps } from 'react-native-webview';
 /** A document in a web view of its own. Give it a new `key` for a new page. */
 export interface WebFrameProps {
   html: string;
+  /** What a screen reader calls the frame in a browser. */
+  title?: string;
   /** The page's address and origin. */
   baseUrl: string;
   settings: WebFrameSettings;
@@ -13,6 +15,8 @@ export interface WebFrameProps {
   onHttpError: (error: { url: string; status: number }) => void;
   /** The system has ended the process that draws the page. */
   onProcessGone: () => void;
+  /** The same, as iOS reports it. */
+  onProcessTerminated?: () => void;
 }
 
 export interface WebFrameHandle {
@@ -37,6 +41,14 @@ export type WebFrameSettings = Pick<
   | 'mixedContentMode'
   | 'textZoom'
   | 'overScrollMode'
+  | 'allowsInlineMediaPlayback'
+  | 'allowsFullscreenVideo'
+  | 'allowsProtectedMedia'
+  | 'mediaPlaybackRequiresUserAction'
+  | 'limitsNavigationsToAppBoundDomains'
+  | 'androidLayerType'
+  | 'setBuiltInZoomControls'
+  | 'setDisplayZoomControls'
 >;
 
 /** The page can run its script and nothing else: it keeps nothing, reads no files and opens no windows. */

@@ -1,3 +1,4 @@
+import { scriptJson } from '../../core/scriptJson';
 import {
   CAP_LEGACY_WIDGET_SHA256,
   CAP_LEGACY_WIDGET_SOURCE,
@@ -97,16 +98,6 @@ ${VERIFICATION_PAGE_SCRIPT}
 </script>
 </body>
 </html>`;
-}
-
-const UNSAFE_IN_SCRIPT = /[<>&\u2028\u2029]/g;
-
-/** JSON that can't end the script element it stands in. */
-function scriptJson(value: object): string {
-  return JSON.stringify(value).replace(
-    UNSAFE_IN_SCRIPT,
-    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
-  );
 }
 
 function base64OfHex(hex: string): string {

@@ -1,17 +1,17 @@
 import type { LessonDraft } from '../authoring/courseContentDraft';
 import { type ManagedCourse, onlySavedLesson } from '../authoring/managedCourse';
 
-/** Whether the form holds a lesson as it was saved, so that the saved one shows what the author expects. */
-export function matchesSavedAuthorLesson(baseline: ManagedCourse, lesson: LessonDraft): boolean {
-  const saved = lesson.id ? onlySavedLesson(baseline, lesson.id) : null;
+/** A preview always shows the saved lesson, so it's offered only while the form holds that one. */
+export function matchesSavedAuthorLesson(baseline: ManagedCourse, draft: LessonDraft): boolean {
+  const saved = draft.id ? onlySavedLesson(baseline, draft.id) : null;
   return (
     saved !== null &&
-    saved.title === lesson.title &&
-    saved.type === lesson.type &&
-    (saved.type === 'video' || String(saved.durationSeconds) === lesson.durationSeconds) &&
-    saved.preview === lesson.preview &&
-    (saved.downloadAllowed ?? false) === lesson.downloadAllowed &&
-    (saved.contentUrl ?? '') === lesson.contentUrl &&
-    (saved.articleBody ?? '') === lesson.articleBody
+    saved.title === draft.title &&
+    saved.type === draft.type &&
+    (saved.type === 'video' || String(saved.durationSeconds) === draft.durationSeconds) &&
+    saved.preview === draft.preview &&
+    (saved.downloadAllowed ?? false) === draft.downloadAllowed &&
+    (saved.contentUrl ?? '') === draft.contentUrl &&
+    (saved.articleBody ?? '') === draft.articleBody
   );
 }

@@ -1,0 +1,23 @@
+import { build } from 'esbuild';
+
+/** One script in the syntax of the oldest web view that the app supports. */
+export async function bundle(contents: string, resolveDir: string): Promise<string> {
+  const { outputFiles } = await build({
+    stdin: { contents, resolveDir },
+    bundle: true,
+    write: false,
+    minify: true,
+    format: 'iife',
+    target: 'chrome83',
+    logLevel: 'error',
+  });
+  return outputFiles[0]!.text.trim();
+}
+
+/** The text of a source file that holds these texts. */
+export function generatedConstants(maker: string, values: Record<string, string>): string {
+  const lines = Object.entries(values).map(
+    ([name, text]) => `export const ${name} = ${JSON.stringify(text)};\n`,
+  );
+  return `// Made by scripts/${maker}; don't edit.\n${lines.join('')}`;
+}
