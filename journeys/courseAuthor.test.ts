@@ -49,6 +49,8 @@ test('an author creates a course with lessons of every kind, though the reply of
   await button('保存概览并编辑课件').click();
   await button('确认提交').click();
   await button('打开原内容').click();
+  await button('放弃并离开').click();
+  await button('查看学员名单').waitFor();
 
   await tap('添加章节');
   await (await reach(field('第1章第1节正文'))).fill('床前明月光，疑是地上霜。');

@@ -2,7 +2,7 @@ import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { membershipOf } from '../world/communities';
-import type { Course } from '../world/courses';
+import { type Course, isCourseOnShow } from '../world/courses';
 import { goods } from '../world/goods';
 import { entitlementView, grantCourse, heldEntitlement } from '../world/learning';
 import { courseOf } from './courses';
@@ -37,6 +37,9 @@ export const courseClaimRoutes = routes({
     const course = courseOf(world, params.id);
     const held = heldEntitlement(world, account.id, course.id);
     if (held) return { outcome: 'already_owned', entitlement: entitlementView(world, held) };
+    if (!isCourseOnShow(course) || course.saleStatus !== 'on_sale') {
+      throw refuse(409, 'COURSE_NOT_ON_SALE', '课程当前不可领取');
+    }
     if (course.priceMinor > 0) throw refuse(409, 'COURSE_PRICE_CHANGED', '课程价格已变化');
     if (!membershipOf(world.communities.byId(course.communityId)!, account.id)) {
       throw refuse(403, 'COMMUNITY_MEMBERSHIP_REQUIRED', '请先加入社群');
