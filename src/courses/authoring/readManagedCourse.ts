@@ -20,6 +20,9 @@ const lesson = is.record({
   articleBody: optionalText,
 });
 
+const readLessons = (lessons: unknown) =>
+  is.list(lesson).require(lessons, () => new NonpaymentInputError('课时信息不完整，请重新加载'));
+
 const course = is.record({
   id: is.string,
   communityId: is.string,
@@ -38,7 +41,7 @@ const course = is.record({
   plannedLessonCount: is.integer(),
   lessonCount: is.integer(),
   chapters: is.list(
-    is.record({ id: is.string, title: is.string, sortOrder: is.integer(), lessons: is.list(lesson) }),
+    is.record({ id: is.string, title: is.string, sortOrder: is.integer(), lessons: is.readBy(readLessons) }),
   ),
 });
 
