@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { View } from 'react-native';
 
 import { DEFAULT_COURSE_CATEGORIES } from '../../core/finance/domainConstants';
@@ -10,7 +11,7 @@ interface SuggestionsProps {
   onSelect: (category: string) => void;
 }
 
-export function AndroidCourseCategorySuggestions({ value, disabled, onSelect }: SuggestionsProps) {
+export const AndroidCourseCategorySuggestions = memo(function AndroidCourseCategorySuggestions({ value, disabled, onSelect }: SuggestionsProps) {
   const choices = DEFAULT_COURSE_CATEGORIES.map((name) => ({
     value: name,
     label: name,
@@ -29,4 +30,4 @@ export function AndroidCourseCategorySuggestions({ value, disabled, onSelect }: 
       />
     </View>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { View } from 'react-native';
 
 import { isConfirmed } from '../../core/isConfirmed';
@@ -13,7 +14,7 @@ export interface AndroidPaidAttachmentUploadsProps {
   disabled?: boolean;
 }
 
-export function AndroidPaidAttachmentUploads({ value, disabled = false }: AndroidPaidAttachmentUploadsProps) {
+export const AndroidPaidAttachmentUploads = memo(function AndroidPaidAttachmentUploads({ value, disabled = false }: AndroidPaidAttachmentUploadsProps) {
   const { client, loaded, entries, busy, error, progress } = value;
   const isLocked = disabled || busy || !loaded || !client;
   const isLockedNow = useLatest(isLocked);
@@ -63,4 +64,4 @@ export function AndroidPaidAttachmentUploads({ value, disabled = false }: Androi
       <Button title="重新读取附件记录" variant="light" disabled={busy} onPress={() => void value.refresh()} />
     </View>
   );
-}
+});

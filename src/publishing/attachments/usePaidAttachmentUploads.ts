@@ -1,3 +1,5 @@
+import { useMemo } from 'react';
+
 import { useLease } from '../../core/currentness/useLease';
 import { isUuidText } from '../../core/ids';
 import { useController } from '../../core/useController';
@@ -24,6 +26,7 @@ export function usePaidAttachmentUploads({ active, accountId, communityId, token
       : null;
     return createPaidAttachmentPanel(client, isCurrent);
   }, [isCurrent]);
+  return useMemo(() => {
   const { loaded, busy, error, entries } = state;
   return {
     ...state,
@@ -31,4 +34,5 @@ export function usePaidAttachmentUploads({ active, accountId, communityId, token
     /** The files aren't ready to go out with a post. */
     blocked: !loaded || busy || error !== '' || !areAllReady(entries),
   };
+}, [state, actions]);
 }

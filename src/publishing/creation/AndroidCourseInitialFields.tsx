@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
 import { AndroidCourseCategorySuggestions } from '../../courses/authoring/AndroidCourseCategorySuggestions';
+import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { AndroidAuthoringField } from '../../ui/pageChrome';
 import { Notice } from '../../ui/widgets';
 import type { CourseInitialOptions } from './courseInitialOptions';
@@ -14,6 +15,7 @@ interface FieldsProps {
 }
 
 export function AndroidCourseInitialFields({ value, disabled = false, onChange, coverControl }: FieldsProps) {
+  const selectCategory = useSteadyCallback((category: string) => onChange({ ...value, category }));
   const field = (name: keyof CourseInitialOptions, label: string, maxLength: number) => ({
     label,
     maxLength,
@@ -27,7 +29,7 @@ export function AndroidCourseInitialFields({ value, disabled = false, onChange, 
       <AndroidCourseCategorySuggestions
         value={value.category}
         disabled={disabled}
-        onSelect={(category) => onChange({ ...value, category })}
+        onSelect={selectCategory}
       />
       {coverControl ?? <Notice>课程封面请使用图片选择与安全上传功能，无需填写网址。</Notice>}
       <AndroidAuthoringField

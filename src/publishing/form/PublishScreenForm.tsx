@@ -1,4 +1,6 @@
+import { useScoped } from '../../core/currentness/useScoped';
 import { androidPublishNotice, mobileUserCopy } from '../../core/messages/mobileErrorMessage';
+import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { ChoiceRow, Notice, Screen } from '../../ui/widgets';
 import { KIND_LABELS } from '../actions/AndroidAuthoringPreview';
 import { ActivitySection } from '../creation/ActivitySection';
@@ -17,14 +19,19 @@ export function PublishScreenForm(props: PublishFormProps) {
   const form = usePublishForm(props);
   const quick = useQuickCreation(form);
   const { mode, modes, selectMode } = usePublishModes(form, quick);
+  const onSelect = useSteadyCallback(selectMode);
+  // The modes and the rights to them change with the access context alone.
+  const modeBar = useScoped([props.access, mode], () => {
   const choices = modes.map((value) => {
     const label = MODE_LABELS[value];
     return { value, label, ...(!form.may(value) && { obstacle: '未授权', spokenLabel: `${label}，未授权` }) };
   });
 
+return <ChoiceRow choices={choices} selected={mode} onSelect={onSelect} />;
+  });
   return (
     <Screen androidCompact androidScrollKey={mode}>
-      <ChoiceRow choices={choices} selected={mode} onSelect={selectMode} />
+      {modeBar}
       {form.message !== '' && <Notice>{androidPublishNotice(mobileUserCopy(form.message))}</Notice>}
       {mode === 'post' && <PostRecordPanel form={form} />}
       {mode === 'notice' && <AndroidNoticeComposer {...{ accountId, communityId, token, onRefreshAccess }} />}

@@ -20,7 +20,8 @@ export function AndroidNoticeComposer(props: Publisher & { token: string }) {
       }),
     [accountId, communityId, token],
   );
-  const { title, body, members, confirmed, searching, publishing, message } = state;
+  const { title, body, confirmed, message, ...recipients } = state;
+  const { members, searching, publishing } = recipients;
   const isChanged = title !== '' || body !== '' || members.length > 0 || publishing;
   useAndroidPendingChanges('publish', isChanged, composer.discard, publishing);
 
@@ -43,7 +44,7 @@ export function AndroidNoticeComposer(props: Publisher & { token: string }) {
         editable={!publishing}
         onChangeText={(text) => composer.edit({ body: text })}
       />
-      <NoticeRecipients state={state} composer={composer} />
+      <NoticeRecipients {...recipients} composer={composer} />
       <Checkbox
         label="我已确认通知内容和接收范围"
         checked={confirmed}

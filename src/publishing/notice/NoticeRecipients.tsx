@@ -1,3 +1,5 @@
+import { memo } from 'react';
+
 import { AndroidSectionHeading } from '../../ui/pageChrome';
 import { Button, Checkbox, Field } from '../../ui/widgets';
 import {
@@ -11,9 +13,13 @@ import type { NoticeRecipientCandidate } from './noticeReplies';
 
 const AUDIENCE_LABELS = { all: '全体成员', admin: '全体管理员', promoter: '全体推广员', creator: '全体讲师' };
 
+interface NoticeRecipientsProps extends Omit<NoticeState, 'title' | 'body' | 'confirmed' | 'message'> {
+  composer: NoticeComposer;
+}
+
 /** Who gets a notice: whole groups, members found by name, or both. */
-export function NoticeRecipients({ state, composer }: { state: NoticeState; composer: NoticeComposer }) {
-  const { audiences, members, query, results, page, more, searching, publishing } = state;
+export const NoticeRecipients = memo(function NoticeRecipients(props: NoticeRecipientsProps) {
+  const { audiences, members, query, results, page, more, searching, publishing, composer } = props;
   const memberChoice = (member: NoticeRecipientCandidate, verb = '') => (
     <Checkbox
       key={member.userId}
@@ -64,4 +70,4 @@ export function NoticeRecipients({ state, composer }: { state: NoticeState; comp
       {members.map((member) => memberChoice(member, '移除 '))}
     </>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { View } from 'react-native';
 
 import { AndroidAuthoringField, AndroidPageSummary } from '../../ui/pageChrome';
@@ -11,7 +12,7 @@ export interface AndroidPaidPostEditorProps {
   disabled?: boolean;
 }
 
-export function AndroidPaidPostEditor({ value, disabled = false }: AndroidPaidPostEditorProps) {
+export const AndroidPaidPostEditor = memo(function AndroidPaidPostEditor({ value, disabled = false }: AndroidPaidPostEditorProps) {
   const { draft, allowed, loading, publishingEnabled, privateAttachmentsEnabled, uploads } = value;
   const isLocked = disabled || !allowed;
   const edit = (change: Partial<PaidPostDraft>) => value.setDraft((before) => ({ ...before, ...change }));
@@ -63,7 +64,7 @@ export function AndroidPaidPostEditor({ value, disabled = false }: AndroidPaidPo
       )}
     </View>
   );
-}
+});
 
 function Availability({ loading, error, publishingEnabled }: PaidPostAuthor) {
   if (loading) return <Notice>正在检查付费发布是否可用…</Notice>;

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
@@ -43,7 +43,8 @@ export function useAndroidPaidPostAuthor({ access, ...scope }: PaidPostAuthorSco
   });
   const publishingEnabled = value?.publishingEnabled === true;
 
-  return {
+  // It stays the same for a key pressed in the free part, so that its editor isn't drawn again.
+  return useMemo(() => ({
     draft,
     setDraft,
     allowed,
@@ -60,5 +61,5 @@ export function useAndroidPaidPostAuthor({ access, ...scope }: PaidPostAuthorSco
     prepare: async (fresh: AccessContext | null) =>
       active ? client.prepare(fresh, latestDraft.current) : undefined,
     preview: (freeText: string): string => (isOn ? paidPostPreview(freeText, draft) : freeText),
-  };
+  }), [active, allowed, client, draft, error, isOn, latestDraft, loading, publishingEnabled, reload, reset, restore, uploads, value]);
 }

@@ -1,3 +1,5 @@
+import { memo } from 'react';
+
 import { Checkbox } from '../../ui/widgets';
 
 interface PlazaSubmissionOptionProps {
@@ -6,7 +8,7 @@ interface PlazaSubmissionOptionProps {
   onChange: (selected: boolean) => void;
 }
 
-export function PlazaSubmissionOption({ allowed, selected, onChange }: PlazaSubmissionOptionProps) {
+export const PlazaSubmissionOption = memo(function PlazaSubmissionOption({ allowed, selected, onChange }: PlazaSubmissionOptionProps) {
   const choice = selected ? '已勾选' : '未勾选';
   return (
     <Checkbox
@@ -22,4 +24,4 @@ export function PlazaSubmissionOption({ allowed, selected, onChange }: PlazaSubm
       onChange={onChange}
     />
   );
-}
+});

@@ -1,9 +1,10 @@
-import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
-import { AndroidEditorButton, AndroidFlatSection } from '../../ui/pageChrome';
-import { ButtonRow, Field } from '../../ui/widgets';
+import { useSteadyCallback } from '../../navigation/useSteadyCallback';
+import { AndroidFlatSection } from '../../ui/pageChrome';
+import { Field } from '../../ui/widgets';
 import { PublishFormActions } from '../form/PublishFormActions';
 import type { PublishForm } from '../form/usePublishForm';
 import { AndroidPaidPostEditor } from '../paid/AndroidPaidPostEditor';
+import { PickButtons } from './PickButtons';
 import { PlazaSubmissionOption } from './PlazaSubmissionOption';
 import { pickAttachment, pickImages, publishPost } from './postActions';
 import { PostAssets } from './PostAssets';
@@ -13,8 +14,9 @@ export function PostSection({ form }: { form: PublishForm }) {
   const { change, paid, postRecord } = form;
   const { title, body, assets, submitToPlaza } = form.fields;
   const locked = postRecord.blocked || form.busy;
-  const picking = { variant: 'light', disabled: locked || assets.length >= MAX_ATTACHMENTS } as const;
-  const count = `（${assets.length}/${MAX_ATTACHMENTS}）`;
+  const onPickImages = useSteadyCallback(() => void pickImages(form));
+  const onPickFile = useSteadyCallback(() => void pickAttachment(form));
+  const setSubmitToPlaza = useSteadyCallback((selected: boolean) => change({ submitToPlaza: selected }));
   const details = [
     ...assets.filter((asset) => !isImage(asset)).map(({ fileName }) => ({ label: '附件', value: fileName })),
     { label: '发布范围', value: submitToPlaza ? '当前社群，发布后申请广场审核' : '当前社群' },
@@ -36,19 +38,12 @@ export function PostSection({ form }: { form: PublishForm }) {
         onChangeText={(text) => change({ body: text })}
       />
       <AndroidPaidPostEditor value={paid} disabled={locked} />
-      <ButtonRow>
-        <AndroidEditorButton {...picking} title={`选择图片${count}`} onPress={() => void pickImages(form)} />
-        <AndroidEditorButton
-          {...picking}
-          title={`选择附件${count}`}
-          onPress={() => void pickAttachment(form)}
-        />
-      </ButtonRow>
-      <PostAssets assets={assets} disabled={locked} change={change} />
+      <PickButtons count={assets.length} disabled={locked} onPickImages={onPickImages} onPickFile={onPickFile} />
+<PostAssets assets={assets} disabled={locked} change={change} />
       <PlazaSubmissionOption
         allowed={form.may('plaza')}
         selected={submitToPlaza}
-        onChange={(selected) => change({ submitToPlaza: selected })}
+        onChange={setSubmitToPlaza}
       />
       <PublishFormActions
         form={form}

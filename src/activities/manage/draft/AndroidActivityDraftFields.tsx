@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { View } from 'react-native';
 
+import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { AndroidLocalDateTimeField } from '../../../ui/DateTimeField';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
 import type { ActivityDraft } from './activityDraft';
@@ -35,7 +36,9 @@ const TIMES = [
 
 /** The form of an activity. It keeps nothing: its owner merges each change into the draft. */
 export function AndroidActivityDraftFields(props: AndroidActivityDraftFieldsProps) {
-  const { draft, editable, scopeKey, onChange, creation = false, pricesEditable = true } = props;
+  const { draft, editable, scopeKey, creation = false, pricesEditable = true } = props;
+  const { startsAt, endsAt, registrationEndsAt } = draft;
+  const onChange = useSteadyCallback(props.onChange);
   const naming = (forNew: string, label: string) =>
     creation ? { label: forNew, placeholder: forNew } : { label };
   return (
@@ -77,16 +80,7 @@ export function AndroidActivityDraftFields(props: AndroidActivityDraftFieldsProp
         editable={editable}
         onChangeText={(location) => onChange({ location })}
       />
-      {TIMES.map(([name, label]) => (
-        <AndroidLocalDateTimeField
-          key={name}
-          label={label}
-          value={draft[name]}
-          scopeKey={scopeKey}
-          disabled={!editable}
-          onChange={(time) => onChange({ [name]: time })}
-        />
-      ))}
+      <TimeFields {...{ startsAt, endsAt, registrationEndsAt, editable, scopeKey, onChange }} />
       <AndroidEditorButton
         title={draft.waitlistEnabled ? '候补：开启' : '候补：关闭'}
         variant="light"
@@ -109,3 +103,19 @@ export function AndroidActivityDraftFields(props: AndroidActivityDraftFieldsProp
     </View>
   );
 }
+
+type TimeFieldsProps = Pick<AndroidActivityDraftFieldsProps, 'editable' | 'scopeKey' | 'onChange'> &
+  Pick<ActivityDraft, (typeof TIMES)[number][0]>;
+
+const TimeFields = memo(function TimeFields({ editable, scopeKey, onChange, ...times }: TimeFieldsProps) {
+  return TIMES.map(([name, label]) => (
+        <AndroidLocalDateTimeField
+          key={name}
+          label={label}
+          value={times[name]}
+          scopeKey={scopeKey}
+          disabled={!editable}
+          onChange={(time) => onChange({ [name]: time })}
+        />
+      ));
+});

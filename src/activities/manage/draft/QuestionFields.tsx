@@ -1,5 +1,7 @@
+import { memo } from 'react';
 import { View } from 'react-native';
 
+import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
 import { Card, SectionTitle } from '../../../ui/widgets';
 import { FIELD_TYPE_LABELS, isChoiceType, MAX_FIELDS, type RegistrationField } from './activityDraft';
@@ -13,8 +15,12 @@ interface QuestionFieldsProps {
   onChange: (fields: RegistrationField[]) => void;
 }
 
+type Edit = (fields: RegistrationField[]) => RegistrationField[];
+
 /** The questions that everyone who registers is asked. */
 export function QuestionFields({ fields, editable, creation, onChange }: QuestionFieldsProps) {
+  const edit = useSteadyCallback((changed: Edit) => onChange(changed(fields)));
+
   function add(): void {
     const count = fields.length + 1;
     // A new activity's form doesn't show the key, so nobody could mend one that repeats.
@@ -22,12 +28,35 @@ export function QuestionFields({ fields, editable, creation, onChange }: Questio
     onChange([...fields, { key, label: '', type: 'text', required: false, placeholder: '', options: [] }]);
   }
 
-  function questionCard(field: RegistrationField, index: number) {
-    const name = `字段${index + 1}`;
-    const change = (part: Partial<RegistrationField>) =>
-      onChange(fields.map((other, at) => (at === index ? { ...field, ...part } : other)));
+  return (
+    <View>
+      <SectionTitle>报名信息</SectionTitle>
+      {fields.map((field, index) => (
+<QuestionCard key={index} {...{ field, index, editable, creation, edit }} />
+))}
+      <AndroidEditorButton
+        title="添加报名字段"
+        variant="light"
+        disabled={!editable || fields.length >= MAX_FIELDS}
+        onPress={add}
+      />
+    </View>
+  );
+}
+
+interface QuestionCardProps extends Pick<QuestionFieldsProps, 'editable' | 'creation'> {
+  field: RegistrationField;
+  index: number;
+  edit: (changed: Edit) => void;
+}
+
+/** It isn't drawn again for a key that is pressed elsewhere in the form. */
+const QuestionCard = memo(function QuestionCard({ field, index, editable, creation, edit }: QuestionCardProps) {
+  const name = `字段${index + 1}`;
+  const change = (part: Partial<RegistrationField>) =>
+    edit((all) => all.map((other, at) => (at === index ? { ...other, ...part } : other)));
     return (
-      <Card key={index} style={formStyles.stack}>
+      <Card style={formStyles.stack}>
         {!creation && (
           <AndroidAuthoringField
             label={`${name}标识`}
@@ -77,23 +106,9 @@ export function QuestionFields({ fields, editable, creation, onChange }: Questio
             title={`删除${name}`}
             variant="light"
             disabled={!editable}
-            onPress={() => onChange(fields.filter((_, at) => at !== index))}
+            onPress={() => edit((all) => all.filter((_, at) => at !== index))}
           />
         </View>
       </Card>
     );
-  }
-
-  return (
-    <View>
-      <SectionTitle>报名信息</SectionTitle>
-      {fields.map(questionCard)}
-      <AndroidEditorButton
-        title="添加报名字段"
-        variant="light"
-        disabled={!editable || fields.length >= MAX_FIELDS}
-        onPress={add}
-      />
-    </View>
-  );
-}
+  });
