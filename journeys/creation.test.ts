@@ -41,4 +41,8 @@ test('a creator starts an activity once, though its reply is lost and the app ki
   await button('确认提交').click();
   await text('原课程状态：草稿').waitFor();
   expect(world.courses.titled('给孩子读唐诗').status).toBe('draft');
+  await phone.screenshot('creation-course-saved');
+  await button('打开原内容').click();
+  await button('放弃并离开').click();
+  await text('课程内容管理').waitFor();
 });

@@ -38,7 +38,8 @@ test.each([
   const sandbox = connectSandbox();
   const { accounts, communities } = sandbox.world;
   const token = await sandbox.signIn();
-  const read = () => apiRequest(accessContextPath(communities.reading.id), {}, token) as Promise<AccessContext>;
+  const read = () =>
+    apiRequest(accessContextPath(communities.reading.id), {}, token) as Promise<AccessContext>;
   const given = { accountId: accounts.lin.id, token, access: await read(), navigate: vi.fn() };
   await act(async () => render(<PublishScreen {...given} onRefreshAccess={read} />));
   for (const step of steps) await press(await screen.findByText(step));

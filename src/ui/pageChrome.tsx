@@ -108,6 +108,8 @@ export interface AndroidEditorButtonProps {
   title: string;
   onPress?: () => void;
   variant?: AndroidEditorButtonVariant;
+  /** Leaves the title more room, where the button shares a row with others. */
+  narrow?: boolean;
   disabled?: boolean;
   testID?: string;
 }
@@ -124,6 +126,7 @@ export function AndroidEditorButton(props: AndroidEditorButtonProps) {
       testID={testID}
       style={({ pressed }) => [
         styles.editorButton,
+        props.narrow && styles.editorButtonNarrow,
         styles[variant] ?? styles.dark,
         disabled ? styles.editorButtonDisabled : pressed && styles.editorButtonPressed,
       ]}
@@ -297,6 +300,7 @@ const useStyles = paletteStyles((palette) => {
       borderRadius: socialTokens.radius.control,
       marginTop: 10,
     },
+    editorButtonNarrow: { paddingHorizontal: 8 },
     editorButtonDisabled: { opacity: 0.45 },
     editorButtonPressed: { opacity: 0.84 },
     editorButtonTitle: { ...socialTypography.button, textAlign: 'center' },

@@ -11,7 +11,11 @@ interface SuggestionsProps {
   onSelect: (category: string) => void;
 }
 
-export const AndroidCourseCategorySuggestions = memo(function AndroidCourseCategorySuggestions({ value, disabled, onSelect }: SuggestionsProps) {
+export const AndroidCourseCategorySuggestions = memo(function AndroidCourseCategorySuggestions({
+  value,
+  disabled,
+  onSelect,
+}: SuggestionsProps) {
   const choices = DEFAULT_COURSE_CATEGORIES.map((name) => ({
     value: name,
     label: name,

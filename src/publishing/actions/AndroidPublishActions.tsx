@@ -80,6 +80,7 @@ export function AndroidPublishActions(props: AndroidPublishActionsProps) {
         <View style={styles.cell}>{props.preview}</View>
         <View style={styles.cell}>
           <AndroidEditorButton
+            narrow
             title={submitLabel}
             disabled={waits || props.submitDisabled}
             onPress={submit}
@@ -92,6 +93,6 @@ export function AndroidPublishActions(props: AndroidPublishActionsProps) {
 
 const styles = StyleSheet.create({
   bar: { marginTop: 12 },
-  cells: { flexDirection: 'row', gap: 8 },
+  cells: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   cell: { flex: 1, minWidth: 0 },
 });

@@ -11,7 +11,9 @@ vi.mock('react-native', async (original) => ({
 }));
 
 test('a picture that failed loads afresh, and a late event of the failed attempt means nothing', async () => {
-  await act(async () => render(<AndroidPublishPreviewImage uri="https://cdn.example.com/a.png" fileName="a.png" />));
+  await act(async () =>
+    render(<AndroidPublishPreviewImage uri="https://cdn.example.com/a.png" fileName="a.png" />),
+  );
   const first = shown.at(-1)!;
   act(first.onError);
   await press('重试预览：a.png');

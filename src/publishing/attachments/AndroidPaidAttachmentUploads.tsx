@@ -14,7 +14,10 @@ export interface AndroidPaidAttachmentUploadsProps {
   disabled?: boolean;
 }
 
-export const AndroidPaidAttachmentUploads = memo(function AndroidPaidAttachmentUploads({ value, disabled = false }: AndroidPaidAttachmentUploadsProps) {
+export const AndroidPaidAttachmentUploads = memo(function AndroidPaidAttachmentUploads({
+  value,
+  disabled = false,
+}: AndroidPaidAttachmentUploadsProps) {
   const { client, loaded, entries, busy, error, progress } = value;
   const isLocked = disabled || busy || !loaded || !client;
   const isLockedNow = useLatest(isLocked);

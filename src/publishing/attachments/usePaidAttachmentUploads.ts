@@ -27,12 +27,12 @@ export function usePaidAttachmentUploads({ active, accountId, communityId, token
     return createPaidAttachmentPanel(client, isCurrent);
   }, [isCurrent]);
   return useMemo(() => {
-  const { loaded, busy, error, entries } = state;
-  return {
-    ...state,
-    ...actions,
-    /** The files aren't ready to go out with a post. */
-    blocked: !loaded || busy || error !== '' || !areAllReady(entries),
-  };
-}, [state, actions]);
+    const { loaded, busy, error, entries } = state;
+    return {
+      ...state,
+      ...actions,
+      /** The files aren't ready to go out with a post. */
+      blocked: !loaded || busy || error !== '' || !areAllReady(entries),
+    };
+  }, [state, actions]);
 }

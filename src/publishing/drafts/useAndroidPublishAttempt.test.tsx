@@ -14,7 +14,10 @@ test('an attempt blocks its form from its start until its result is known and pu
   await waitFor(() => expect(result.current.blocked).toBe(false));
 
   await act(() => result.current.start(draftOf(emptyFields(), 'activity', paidPostDraftOf())));
-  expect(result.current).toMatchObject({ blocked: true, message: expect.stringMatching(/^上次发布结果尚未确认/) });
+  expect(result.current).toMatchObject({
+    blocked: true,
+    message: expect.stringMatching(/^上次发布结果尚未确认/),
+  });
   await expect(result.current.finish()).rejects.toThrow('原发布结果尚未确认，不能清除记录');
 
   await act(() => result.current.remember('7c9e6679-7425-40de-944b-e07fc1f90ae7'));

@@ -22,12 +22,16 @@ export function PublishScreenForm(props: PublishFormProps) {
   const onSelect = useSteadyCallback(selectMode);
   // The modes and the rights to them change with the access context alone.
   const modeBar = useScoped([props.access, mode], () => {
-  const choices = modes.map((value) => {
-    const label = MODE_LABELS[value];
-    return { value, label, ...(!form.may(value) && { obstacle: '未授权', spokenLabel: `${label}，未授权` }) };
-  });
+    const choices = modes.map((value) => {
+      const label = MODE_LABELS[value];
+      return {
+        value,
+        label,
+        ...(!form.may(value) && { obstacle: '未授权', spokenLabel: `${label}，未授权` }),
+      };
+    });
 
-return <ChoiceRow choices={choices} selected={mode} onSelect={onSelect} />;
+    return <ChoiceRow choices={choices} selected={mode} onSelect={onSelect} />;
   });
   return (
     <Screen androidCompact androidScrollKey={mode}>

@@ -12,7 +12,10 @@ export interface AndroidPaidPostEditorProps {
   disabled?: boolean;
 }
 
-export const AndroidPaidPostEditor = memo(function AndroidPaidPostEditor({ value, disabled = false }: AndroidPaidPostEditorProps) {
+export const AndroidPaidPostEditor = memo(function AndroidPaidPostEditor({
+  value,
+  disabled = false,
+}: AndroidPaidPostEditorProps) {
   const { draft, allowed, loading, publishingEnabled, privateAttachmentsEnabled, uploads } = value;
   const isLocked = disabled || !allowed;
   const edit = (change: Partial<PaidPostDraft>) => value.setDraft((before) => ({ ...before, ...change }));

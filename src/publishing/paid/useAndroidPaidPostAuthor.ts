@@ -44,22 +44,41 @@ export function useAndroidPaidPostAuthor({ access, ...scope }: PaidPostAuthorSco
   const publishingEnabled = value?.publishingEnabled === true;
 
   // It stays the same for a key pressed in the free part, so that its editor isn't drawn again.
-  return useMemo(() => ({
-    draft,
-    setDraft,
-    allowed,
-    loading,
-    error,
-    publishingEnabled,
-    privateAttachmentsEnabled: value?.privateAttachmentsEnabled === true,
-    uploads,
-    blocked: isOn && (!allowed || loading || !publishingEnabled || uploads.blocked),
-    dirty: active && (draft.enabled || draft.body !== '' || draft.price !== '' || uploads.entries.length > 0),
-    reset,
-    restore,
-    reload,
-    prepare: async (fresh: AccessContext | null) =>
-      active ? client.prepare(fresh, latestDraft.current) : undefined,
-    preview: (freeText: string): string => (isOn ? paidPostPreview(freeText, draft) : freeText),
-  }), [active, allowed, client, draft, error, isOn, latestDraft, loading, publishingEnabled, reload, reset, restore, uploads, value]);
+  return useMemo(
+    () => ({
+      draft,
+      setDraft,
+      allowed,
+      loading,
+      error,
+      publishingEnabled,
+      privateAttachmentsEnabled: value?.privateAttachmentsEnabled === true,
+      uploads,
+      blocked: isOn && (!allowed || loading || !publishingEnabled || uploads.blocked),
+      dirty:
+        active && (draft.enabled || draft.body !== '' || draft.price !== '' || uploads.entries.length > 0),
+      reset,
+      restore,
+      reload,
+      prepare: async (fresh: AccessContext | null) =>
+        active ? client.prepare(fresh, latestDraft.current) : undefined,
+      preview: (freeText: string): string => (isOn ? paidPostPreview(freeText, draft) : freeText),
+    }),
+    [
+      active,
+      allowed,
+      client,
+      draft,
+      error,
+      isOn,
+      latestDraft,
+      loading,
+      publishingEnabled,
+      reload,
+      reset,
+      restore,
+      uploads,
+      value,
+    ],
+  );
 }

@@ -12,7 +12,12 @@ interface PickButtonsProps {
   onPickFile: () => void;
 }
 
-export const PickButtons = memo(function PickButtons({ count, disabled, onPickImages, onPickFile }: PickButtonsProps) {
+export const PickButtons = memo(function PickButtons({
+  count,
+  disabled,
+  onPickImages,
+  onPickFile,
+}: PickButtonsProps) {
   const picking = { variant: 'light', disabled: disabled || count >= MAX_ATTACHMENTS } as const;
   const share = `（${count}/${MAX_ATTACHMENTS}）`;
   return (

@@ -8,7 +8,11 @@ interface PlazaSubmissionOptionProps {
   onChange: (selected: boolean) => void;
 }
 
-export const PlazaSubmissionOption = memo(function PlazaSubmissionOption({ allowed, selected, onChange }: PlazaSubmissionOptionProps) {
+export const PlazaSubmissionOption = memo(function PlazaSubmissionOption({
+  allowed,
+  selected,
+  onChange,
+}: PlazaSubmissionOptionProps) {
   const choice = selected ? '已勾选' : '未勾选';
   return (
     <Checkbox

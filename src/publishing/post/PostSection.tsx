@@ -38,8 +38,13 @@ export function PostSection({ form }: { form: PublishForm }) {
         onChangeText={(text) => change({ body: text })}
       />
       <AndroidPaidPostEditor value={paid} disabled={locked} />
-      <PickButtons count={assets.length} disabled={locked} onPickImages={onPickImages} onPickFile={onPickFile} />
-<PostAssets assets={assets} disabled={locked} change={change} />
+      <PickButtons
+        count={assets.length}
+        disabled={locked}
+        onPickImages={onPickImages}
+        onPickFile={onPickFile}
+      />
+      <PostAssets assets={assets} disabled={locked} change={change} />
       <PlazaSubmissionOption
         allowed={form.may('plaza')}
         selected={submitToPlaza}

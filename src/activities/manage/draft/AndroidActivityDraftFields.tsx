@@ -109,13 +109,13 @@ type TimeFieldsProps = Pick<AndroidActivityDraftFieldsProps, 'editable' | 'scope
 
 const TimeFields = memo(function TimeFields({ editable, scopeKey, onChange, ...times }: TimeFieldsProps) {
   return TIMES.map(([name, label]) => (
-        <AndroidLocalDateTimeField
-          key={name}
-          label={label}
-          value={times[name]}
-          scopeKey={scopeKey}
-          disabled={!editable}
-          onChange={(time) => onChange({ [name]: time })}
-        />
-      ));
+    <AndroidLocalDateTimeField
+      key={name}
+      label={label}
+      value={times[name]}
+      scopeKey={scopeKey}
+      disabled={!editable}
+      onChange={(time) => onChange({ [name]: time })}
+    />
+  ));
 });

@@ -32,8 +32,8 @@ export function QuestionFields({ fields, editable, creation, onChange }: Questio
     <View>
       <SectionTitle>报名信息</SectionTitle>
       {fields.map((field, index) => (
-<QuestionCard key={index} {...{ field, index, editable, creation, edit }} />
-))}
+        <QuestionCard key={index} {...{ field, index, editable, creation, edit }} />
+      ))}
       <AndroidEditorButton
         title="添加报名字段"
         variant="light"
@@ -51,64 +51,70 @@ interface QuestionCardProps extends Pick<QuestionFieldsProps, 'editable' | 'crea
 }
 
 /** It isn't drawn again for a key that is pressed elsewhere in the form. */
-const QuestionCard = memo(function QuestionCard({ field, index, editable, creation, edit }: QuestionCardProps) {
+const QuestionCard = memo(function QuestionCard({
+  field,
+  index,
+  editable,
+  creation,
+  edit,
+}: QuestionCardProps) {
   const name = `字段${index + 1}`;
   const change = (part: Partial<RegistrationField>) =>
     edit((all) => all.map((other, at) => (at === index ? { ...other, ...part } : other)));
-    return (
-      <Card style={formStyles.stack}>
-        {!creation && (
-          <AndroidAuthoringField
-            label={`${name}标识`}
-            value={field.key}
-            autoCapitalize="none"
-            editable={editable}
-            onChangeText={(key) => change({ key })}
-          />
-        )}
+  return (
+    <Card style={formStyles.stack}>
+      {!creation && (
         <AndroidAuthoringField
-          label={`${name}名称`}
-          value={field.label}
-          maxLength={60}
+          label={`${name}标识`}
+          value={field.key}
+          autoCapitalize="none"
           editable={editable}
-          onChangeText={(label) => change({ label })}
+          onChangeText={(key) => change({ key })}
         />
-        <TickedButtons
-          labels={FIELD_TYPE_LABELS}
-          selected={field.type}
+      )}
+      <AndroidAuthoringField
+        label={`${name}名称`}
+        value={field.label}
+        maxLength={60}
+        editable={editable}
+        onChangeText={(label) => change({ label })}
+      />
+      <TickedButtons
+        labels={FIELD_TYPE_LABELS}
+        selected={field.type}
+        disabled={!editable}
+        onSelect={(type) => change({ type })}
+      />
+      <AndroidAuthoringField
+        label={`${name}填写提示`}
+        value={field.placeholder}
+        maxLength={120}
+        editable={editable}
+        onChangeText={(placeholder) => change({ placeholder })}
+      />
+      {(!creation || isChoiceType(field.type)) && (
+        <AndroidAuthoringField
+          label={`${name}选项（逗号或换行分隔）`}
+          value={field.options.join('\n')}
+          multiline
+          editable={editable}
+          onChangeText={(text) => change({ options: text.split(/[,，\n]/) })}
+        />
+      )}
+      <View style={formStyles.buttons}>
+        <AndroidEditorButton
+          title={`${name}：${field.required ? '必填' : '选填'}`}
+          variant="light"
           disabled={!editable}
-          onSelect={(type) => change({ type })}
+          onPress={() => change({ required: !field.required })}
         />
-        <AndroidAuthoringField
-          label={`${name}填写提示`}
-          value={field.placeholder}
-          maxLength={120}
-          editable={editable}
-          onChangeText={(placeholder) => change({ placeholder })}
+        <AndroidEditorButton
+          title={`删除${name}`}
+          variant="light"
+          disabled={!editable}
+          onPress={() => edit((all) => all.filter((_, at) => at !== index))}
         />
-        {(!creation || isChoiceType(field.type)) && (
-          <AndroidAuthoringField
-            label={`${name}选项（逗号或换行分隔）`}
-            value={field.options.join('\n')}
-            multiline
-            editable={editable}
-            onChangeText={(text) => change({ options: text.split(/[,，\n]/) })}
-          />
-        )}
-        <View style={formStyles.buttons}>
-          <AndroidEditorButton
-            title={`${name}：${field.required ? '必填' : '选填'}`}
-            variant="light"
-            disabled={!editable}
-            onPress={() => change({ required: !field.required })}
-          />
-          <AndroidEditorButton
-            title={`删除${name}`}
-            variant="light"
-            disabled={!editable}
-            onPress={() => edit((all) => all.filter((_, at) => at !== index))}
-          />
-        </View>
-      </Card>
-    );
-  });
+      </View>
+    </Card>
+  );
+});

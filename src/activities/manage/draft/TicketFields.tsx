@@ -53,45 +53,45 @@ const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   const movedUp: Edit = (all) => [...all.slice(0, index - 1), ticket, ...others(all).slice(index - 1)];
   const change = (part: Partial<DraftTicket>) =>
     edit((all) => all.map((other, at) => (at === index ? { ...other, ...part } : other)));
-    const naming = (short: string, numbered: string) =>
-      creation && index === 0 ? { label: short, placeholder: short } : { label: numbered };
-    return (
-      <Card style={formStyles.stack}>
-        <AndroidAuthoringField
-          label={`${name}名称`}
-          value={ticket.name}
-          maxLength={80}
-          editable={editable}
-          onChangeText={(text) => change({ name: text })}
+  const naming = (short: string, numbered: string) =>
+    creation && index === 0 ? { label: short, placeholder: short } : { label: numbered };
+  return (
+    <Card style={formStyles.stack}>
+      <AndroidAuthoringField
+        label={`${name}名称`}
+        value={ticket.name}
+        maxLength={80}
+        editable={editable}
+        onChangeText={(text) => change({ name: text })}
+      />
+      <AndroidAuthoringField
+        {...naming('票价（元）', `${name}价格（元）`)}
+        value={ticket.price}
+        keyboardType="decimal-pad"
+        editable={editable && pricesEditable}
+        onChangeText={(price) => change({ price })}
+      />
+      <AndroidAuthoringField
+        {...naming('名额', `${name}名额`)}
+        value={ticket.capacity}
+        keyboardType="number-pad"
+        editable={editable}
+        onChangeText={(capacity) => change({ capacity })}
+      />
+      <View style={formStyles.buttons}>
+        <AndroidEditorButton
+          title={`上移${name}`}
+          variant="light"
+          disabled={!editable || index === 0}
+          onPress={() => edit(movedUp)}
         />
-        <AndroidAuthoringField
-          {...naming('票价（元）', `${name}价格（元）`)}
-          value={ticket.price}
-          keyboardType="decimal-pad"
-          editable={editable && pricesEditable}
-          onChangeText={(price) => change({ price })}
+        <AndroidEditorButton
+          title={`删除${name}`}
+          variant="light"
+          disabled={!editable || isOnly}
+          onPress={() => edit(others)}
         />
-        <AndroidAuthoringField
-          {...naming('名额', `${name}名额`)}
-          value={ticket.capacity}
-          keyboardType="number-pad"
-          editable={editable}
-          onChangeText={(capacity) => change({ capacity })}
-        />
-        <View style={formStyles.buttons}>
-          <AndroidEditorButton
-            title={`上移${name}`}
-            variant="light"
-            disabled={!editable || index === 0}
-            onPress={() => edit(movedUp)}
-          />
-          <AndroidEditorButton
-            title={`删除${name}`}
-            variant="light"
-            disabled={!editable || isOnly}
-            onPress={() => edit(others)}
-          />
-        </View>
-      </Card>
-    );
-  });
+      </View>
+    </Card>
+  );
+});
