@@ -2,6 +2,7 @@ import { memo } from 'react';
 
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { Button, ButtonRow, Card, Field } from '../../../ui/widgets';
+import { useCourseCardStyles } from '../../manage/courseCardStyles';
 import { LESSON_TYPES } from '../managedCourse';
 import { askToRemove, type EditEntry } from './editEntry';
 import { addLesson, moveChapter, removeChapter, renameChapter } from './outlineChanges';
@@ -9,10 +10,11 @@ import { type OutlinePlace, PlaceButtons } from './PlaceButtons';
 
 /** The head of a chapter. Its lessons are rows of their own, since there may be a hundred. */
 export const ChapterCard = memo(function ChapterCard({ title, ...place }: OutlinePlace & { title: string }) {
+  const styles = useCourseCardStyles();
   const { at, edit, disabled, published } = place;
   const name = `第${at + 1}章`;
   return (
-    <Card>
+    <Card style={styles.belowButton}>
       <Field
         aria-label={`${name}标题`}
         placeholder={`${name}标题`}

@@ -2,7 +2,6 @@ import { View } from 'react-native';
 
 import type { AppScreen } from '../../../navigation/routes';
 import { Button, ButtonRow, Notice } from '../../../ui/widgets';
-import { useCourseCardStyles } from '../../manage/courseCardStyles';
 import type { ManagedCourse } from '../managedCourse';
 import { AndroidFreeCoursePublisher } from '../publication/AndroidFreeCoursePublisher';
 import { AndroidCourseMediaEditor } from './AndroidCourseMediaEditor';
@@ -32,13 +31,12 @@ export function CourseAuthorBottom({ ownerScreen, ...page }: AuthorPage & { owne
 }
 
 function BottomActions({ scope, state, author, baseline }: AuthorPage & { baseline: ManagedCourse }) {
-  const styles = useCourseCardStyles();
   const { dirty, pending, preview, message } = state;
   const locked = isLocked(state);
   // The publisher's own lock is no reason to disable it.
   const isLockedByOthers = isLocked({ ...state, publisherBusy: false, publisherUnsettled: false });
   return (
-    <View style={styles.buttons} testID="course-author-bottom-actions">
+    <View testID="course-author-bottom-actions">
       {/* The top of the page, where every message stands, is far from this button. */}
       {state.lastOperation === 'save' && message !== '' && <Notice>{message}</Notice>}
       <ButtonRow>

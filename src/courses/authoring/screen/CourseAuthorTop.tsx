@@ -66,7 +66,7 @@ export function CourseAuthorTop({ state, author, onBack }: AuthorPage & { onBack
 function CourseSummary({ course }: { course: ManagedCourse }) {
   const styles = useCourseCardStyles();
   return (
-    <Card style={styles.lines}>
+    <Card style={[styles.lines, styles.belowButton]}>
       <Text style={styles.title}>{course.title}</Text>
       <Text style={styles.line}>
         当前价格：{coursePriceDisplay(course.priceMinor)} 元 · {course.lessonCount} 节

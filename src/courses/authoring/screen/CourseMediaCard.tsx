@@ -7,7 +7,7 @@ import { useCourseCardStyles } from '../../manage/courseCardStyles';
 export function CourseMediaCard({ children }: { children?: ReactNode }) {
   const styles = useCourseCardStyles();
   return (
-    <Card style={styles.buttons}>
+    <Card style={styles.belowButton}>
       <Text style={styles.title}>封面与私有课件</Text>
       <Notice>
         先上传，再明确保存关联。只替换未发布课件，不发布或更改收费；新课时需先保存取得原课时编号。
