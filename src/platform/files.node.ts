@@ -48,6 +48,7 @@ export const files: Files = {
   },
   readBytes: async (uri) => new Uint8Array(await readFile(pathOf(uri))),
   writeText: async (uri, text) => writeFile(pathOf(uri), text),
+  writeBytes: async (uri, bytes) => writeFile(pathOf(uri), bytes),
   list: async (uri) => readdir(pathOf(uri)),
   remove: async (uri) => rm(pathOf(uri), { recursive: true, force: true }),
   displayUri: async (uri) => uri,

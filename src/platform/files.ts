@@ -19,6 +19,7 @@ export const files: Files = {
   },
   readBytes: async (uri) => new File(uri).bytes(),
   writeText: async (uri, text) => new File(uri).write(text),
+  writeBytes: async (uri, bytes) => new File(uri).write(bytes),
   list: async (uri) => new Directory(uri).list().map(({ name }) => name),
   remove: (uri) => deleteAsync(uri, { idempotent: true }),
   displayUri: async (uri) => uri,

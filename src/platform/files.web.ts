@@ -20,10 +20,8 @@ export const files: Files = {
     return options?.md5 ? { ...info, md5: await md5Of(blob) } : info;
   },
   readBytes: async (uri) => new Uint8Array(await (await blobAt(uri)).arrayBuffer()),
-  async writeText(uri, text) {
-    await putBlob(uri, new Blob([text]));
-    stopShowing(uri);
-  },
+  writeText: write,
+  writeBytes: write,
   list: namesIn,
   async remove(uri) {
     await removeBlobs(uri);
@@ -35,6 +33,11 @@ export const files: Files = {
     return shown.get(uri) ?? uri;
   },
 };
+
+async function write(uri: string, content: BlobPart): Promise<void> {
+  await putBlob(uri, new Blob([content]));
+  stopShowing(uri);
+}
 
 function stopShowing(uri: string): void {
   const url = shown.get(uri);

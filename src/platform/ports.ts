@@ -65,6 +65,7 @@ export interface Files {
   readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>>;
   /** Replaces the whole file with the text in UTF-8. */
   writeText(uri: string, text: string): Promise<void>;
+  writeBytes(uri: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
   /** The names of the files and directories in a directory. */
   list(directoryUri: string): Promise<string[]>;
   /** A file that is already gone is no failure. */
@@ -147,6 +148,12 @@ export interface SaveDialog {
   isAvailable(): boolean;
   /** Null when the member cancelled. */
   choose(file: { name: string; mimeType: string }): Promise<WriteChosenFile | null>;
+}
+
+export interface PhotoAlbum {
+  isAvailable(): boolean;
+  /** True only when the picture is there; false when the member cancelled or didn't allow it. */
+  savePng(picture: { name: string; bytes: Uint8Array<ArrayBuffer> }): Promise<boolean>;
 }
 
 export type SharedContent =
