@@ -35,9 +35,11 @@ test('a member joins a community, leaves it again, and is let into another one',
   await phone.page.getByRole('textbox', { name: '入群申请说明' }).fill('周末想一起走步道');
   await button('提交入群申请').click();
   await text('申请状态：待审核').waitFor();
-  expect(joinApplications).toMatchObject([{ applicantId: zhou.id, message: '周末想一起走步道' }]);
+  expect(joinApplications.filter(({ applicantId }) => applicantId === zhou.id)).toMatchObject([
+    { message: '周末想一起走步道' },
+  ]);
 
-  joinApplications[0]!.status = 'approved';
+  joinApplications.at(-1)!.status = 'approved';
   hiking.members.push({ accountId: zhou.id, role: 'member', capabilities: [] });
   await button('刷新申请状态').click();
   await button('退出社群').waitFor();

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
+import type { Account } from '../world/accounts';
 import { type Community, communityView, membershipOf } from '../world/communities';
 import {
   type JoinApplication,
@@ -17,6 +18,15 @@ const applicationOf = (world: World, communityId: string, applicantId: string) =
   world.joinApplications.findLast(
     (one) => one.communityId === communityId && one.applicantId === applicantId,
   );
+
+function managedApplication(world: World, ids: { id: string; application: string }, manager: Account) {
+  const community = managedCommunity(world, ids.id, manager, 'members.manage');
+  return found(
+    world.joinApplications.find((one) => one.id === ids.application && one.communityId === community.id),
+    'APPLICATION_NOT_FOUND',
+    '申请不存在',
+  );
+}
 
 /** Whoever tries the app can sign in as such an owner and answer applications by hand. */
 const hasDemoOwner = ({ accounts }: World, community: Community) =>
@@ -79,13 +89,11 @@ export const membershipRoutes = routes({
     return pageOf(request, applications.toReversed(), (one) => joinApplicationView(world, one));
   },
 
+  'GET /communities/{id}/join-applications/{application}': ({ account, params }, world) =>
+    joinApplicationView(world, managedApplication(world, params, account)),
+
   'POST /communities/{id}/join-applications/{application}/review': ({ account, params, body }, world) => {
-    const community = managedCommunity(world, params.id, account, 'members.manage');
-    const application = found(
-      world.joinApplications.find((one) => one.id === params.application && one.communityId === community.id),
-      'APPLICATION_NOT_FOUND',
-      '申请不存在',
-    );
+    const application = managedApplication(world, params, account);
     if (application.status !== 'pending') throw refuse(409, 'APPLICATION_REVIEWED', '申请已经处理');
     const verdict = body.decision === 'approved' ? 'approved' : 'rejected';
     reviewJoinApplication(world, application, verdict, textOf(body.reason));

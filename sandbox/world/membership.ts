@@ -1,5 +1,6 @@
 import { createEvent } from '../events';
 import { addToWorld, type World } from '../world';
+import { earlierApplications } from './earlierApplications';
 import type { Verdict } from './later';
 
 export interface JoinApplication {
@@ -48,4 +49,4 @@ declare module '../world' {
   }
 }
 
-addToWorld('joinApplications', () => []);
+addToWorld('joinApplications', earlierApplications);

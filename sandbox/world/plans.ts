@@ -14,26 +14,29 @@ const EDITIONS = [
   ['flagship', '旗舰版', '不限成员，适合机构与品牌。', 9999, null, 50, 2048, 200],
 ] as const;
 
-export const PLANS = EDITIONS.map(([code, name, description, yuan, memberLimit, adminSeats, size, fee], rank) => ({
-  id: idOf(`plan ${code}`),
-  code,
-  name,
-  description,
-  rank,
-  priceMinor: yuan * 100,
-  platformFeeBps: fee,
-  memberLimit,
-  adminSeats,
-  storageBytes: String(size * GB),
-  cdnTrafficBytes: String(size * 4 * GB),
-  peakBandwidthMbps: rank === 0 ? null : rank * 100,
-  active: true,
-  effectiveFrom: '2024-01-01T00:00:00.000Z',
-  effectiveTo: null,
-}));
+export const PLANS = EDITIONS.map(
+  ([code, name, description, yuan, memberLimit, adminSeats, size, fee], rank) => ({
+    id: idOf(`plan ${code}`),
+    code,
+    name,
+    description,
+    rank,
+    priceMinor: yuan * 100,
+    platformFeeBps: fee,
+    memberLimit,
+    adminSeats,
+    storageBytes: String(size * GB),
+    cdnTrafficBytes: String(size * 4 * GB),
+    peakBandwidthMbps: rank === 0 ? null : rank * 100,
+    active: true,
+    effectiveFrom: '2024-01-01T00:00:00.000Z',
+    effectiveTo: null,
+  }),
+);
 export type Plan = (typeof PLANS)[number];
 
-export const planOf = ({ planName }: Community): Plan => PLANS.find(({ name }) => name === planName) ?? PLANS[0]!;
+export const planOf = ({ planName }: Community): Plan =>
+  PLANS.find(({ name }) => name === planName) ?? PLANS[0]!;
 
 export const annualTermOf = (plan: Plan, orderId: string, from: number) => ({
   orderId,
@@ -54,9 +57,24 @@ interface AddOn {
 }
 
 const ADD_ONS = {
-  storage: { packageName: '存储扩容包 100GB', kind: 'storage', priceMinor: 19_900, quotaBytes: String(100 * GB) },
-  traffic: { packageName: '流量包 500GB', kind: 'cdn_traffic', priceMinor: 12_800, quotaBytes: String(500 * GB) },
-  speed: { packageName: '专业加速', kind: 'acceleration', priceMinor: 36_000, accelerationTier: 'professional' },
+  storage: {
+    packageName: '存储扩容包 100GB',
+    kind: 'storage',
+    priceMinor: 19_900,
+    quotaBytes: String(100 * GB),
+  },
+  traffic: {
+    packageName: '流量包 500GB',
+    kind: 'cdn_traffic',
+    priceMinor: 12_800,
+    quotaBytes: String(500 * GB),
+  },
+  speed: {
+    packageName: '专业加速',
+    kind: 'acceleration',
+    priceMinor: 36_000,
+    accelerationTier: 'professional',
+  },
   members: { packageName: '成员扩容 2000 人', kind: 'member_capacity', priceMinor: 29_900, quotaUnits: 2000 },
   seats: { packageName: '管理员席位 2 个', kind: 'admin_seat', priceMinor: 9900, quotaUnits: 2 },
 } satisfies Record<string, AddOn>;
@@ -78,7 +96,10 @@ function createPlans({ communities, startedAt }: World) {
   return {
     /** Each community's latest year, by its id. */
     terms: new Map(
-      paying.map((one) => [one.id, annualTermOf(planOf(one), idOf(`plan order ${one.id}`), startedAt - 140 * DAY_MS)]),
+      paying.map((one) => [
+        one.id,
+        annualTermOf(planOf(one), idOf(`plan order ${one.id}`), startedAt - 140 * DAY_MS),
+      ]),
     ),
     /** Add-ons are no longer sold. */
     entitlements: [
@@ -98,7 +119,9 @@ function createPlans({ communities, startedAt }: World) {
 /** What the plan gives, and with it the add-ons that are in use. */
 export function allocationOf({ plans, startedAt }: World, community: Community) {
   const plan = planOf(community);
-  const inUse = plans.entitlements.filter((one) => one.communityId === community.id && one.status === 'active');
+  const inUse = plans.entitlements.filter(
+    (one) => one.communityId === community.id && one.status === 'active',
+  );
   const added = (kind: AddOn['kind']) =>
     inUse.reduce((sum, one) => sum + (one.kind === kind ? Number(one.quotaBytes ?? one.quotaUnits) : 0), 0);
   const changedAt = plans.terms.get(community.id)?.startsAt ?? null;

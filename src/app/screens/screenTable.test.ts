@@ -8,11 +8,9 @@ import { screenOfRoute } from './screenOfRoute';
 const missing = [
   'AndroidCommunityReportsScreen',
   'AndroidGrowthReadScreen',
-  'AndroidJoinApplicationsScreen',
   'AndroidMerchantOnboardingScreen',
   'AndroidMerchantOperationsScreen',
   'AndroidOrdersEntry',
-  'AndroidResourcesScreen',
   'CommunityReportsScreen',
   'CommunitySettingsScreen',
   'JoinApprovalsScreen',

@@ -82,7 +82,7 @@ test('an applicant sees how the application stands and cannot send another meanw
   screen.getByText('申请状态：待审核');
   expect(isEnabled('提交入群申请')).toBe(false);
 
-  Object.assign(sandbox.world.joinApplications[0]!, { status: 'rejected', reviewReason: '名额已满' });
+  Object.assign(sandbox.world.joinApplications.at(-1)!, { status: 'rejected', reviewReason: '名额已满' });
   await press('刷新申请状态');
   await screen.findByText('申请状态：未通过 · 名额已满');
   await waitFor(() => expect(isEnabled('提交入群申请')).toBe(true));

@@ -28,7 +28,12 @@ function usePromotionPage(accountId: string, token: string) {
   const lastStay = useRef(lease);
   if (lease.active) lastStay.current = lease;
   const { isCurrent } = lastStay.current;
-  const session = { accountId, token, request: apiRequest, onSessionExpired: notifySessionExpiredFromExternal };
+  const session = {
+    accountId,
+    token,
+    request: apiRequest,
+    onSessionExpired: notifySessionExpiredFromExternal,
+  };
   const [state, page] = useController(
     () => createPromotionPage({ ...session, isCurrent }),
     [accountId, token, isCurrent],
@@ -37,7 +42,11 @@ function usePromotionPage(accountId: string, token: string) {
 }
 
 /** The member's own referral code, and who has registered with it. */
-export function AndroidPersonalPromotionScreen({ accountId, token, navigate }: AndroidPersonalPromotionScreenProps) {
+export function AndroidPersonalPromotionScreen({
+  accountId,
+  token,
+  navigate,
+}: AndroidPersonalPromotionScreenProps) {
   const styles = useRecordStyles();
   const { danger } = useAndroidSocialColors();
   const { state, page, isCurrent } = usePromotionPage(accountId, token);
@@ -72,9 +81,15 @@ export function AndroidPersonalPromotionScreen({ accountId, token, navigate }: A
       )}
       {profile === null && (
         <View style={layout.block}>
-          <Text style={styles.body}>尚未开通个人推广。开通只创建你自己的推广码，不会绑定他人或发生交易。</Text>
+          <Text style={styles.body}>
+            尚未开通个人推广。开通只创建你自己的推广码，不会绑定他人或发生交易。
+          </Text>
           <View style={layout.actions}>
-            <AndroidPersonalAction label="开通我的推广" disabled={refreshing} onPress={() => void page.openProfile()} />
+            <AndroidPersonalAction
+              label="开通我的推广"
+              disabled={refreshing}
+              onPress={() => void page.openProfile()}
+            />
           </View>
         </View>
       )}

@@ -24,14 +24,24 @@ export function AndroidPersonalReferralMedia(props: ReferralMediaOptions) {
       </Text>
       {!canCopy && <Text style={styles.meta}>当前版本暂不支持一键复制，可长按链接复制</Text>}
       <View style={layout.actions} testID="personal-copy-actions">
-        <AndroidPersonalAction label="复制推广码" text="复制码" disabled={busy || !canCopy} onPress={media.copyCode} />
+        <AndroidPersonalAction
+          label="复制推广码"
+          text="复制码"
+          disabled={busy || !canCopy}
+          onPress={media.copyCode}
+        />
         <AndroidPersonalAction
           label="复制邀请链接"
           text="复制链接"
           disabled={busy || !canCopy}
           onPress={media.copyLink}
         />
-        <AndroidPersonalAction label="分享邀请链接" text="分享链接" disabled={busy} onPress={media.shareLink} />
+        <AndroidPersonalAction
+          label="分享邀请链接"
+          text="分享链接"
+          disabled={busy}
+          onPress={media.shareLink}
+        />
       </View>
 
       {media.posterPage ? (

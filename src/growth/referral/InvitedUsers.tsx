@@ -6,7 +6,11 @@ import { AndroidPersonalAction, personalReferralLayout as layout } from './Andro
 import { formatPersonalReferralTime } from './formatPersonalReferralTime';
 import type { InvitedUsersPage } from './referralRecords';
 
-export function InvitedUsers(props: { invited: InvitedUsersPage; busy: boolean; onTurn: (page: number) => void }) {
+export function InvitedUsers(props: {
+  invited: InvitedUsersPage;
+  busy: boolean;
+  onTurn: (page: number) => void;
+}) {
   const { invited, busy, onTurn } = props;
   const { items, page, pageCount } = invited;
   const styles = useRecordStyles();

@@ -69,5 +69,7 @@ export function communityInviteQr(text: string): boolean[][] {
     placed += 1;
   }
   const line = Array.from({ length: SIZE }, (_, at) => at);
-  return line.map((row) => line.map((column) => fixedModule(row, column) ?? darkData.has(row * SIZE + column)));
+  return line.map((row) =>
+    line.map((column) => fixedModule(row, column) ?? darkData.has(row * SIZE + column)),
+  );
 }

@@ -14,7 +14,10 @@ interface PromotionState {
   message: string;
 }
 
-type Member = Pick<PersonalReferralOptions, 'accountId' | 'token' | 'request' | 'isCurrent' | 'onSessionExpired'>;
+type Member = Pick<
+  PersonalReferralOptions,
+  'accountId' | 'token' | 'request' | 'isCurrent' | 'onSessionExpired'
+>;
 
 const NOTHING = { overview: null, invited: null };
 

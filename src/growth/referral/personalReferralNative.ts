@@ -10,7 +10,11 @@ export type ShareAnswer = 'opened' | 'cancelled';
 
 type Call = keyof ReturnType<typeof createPosterCalls>;
 
-const SHARE_CALLS = ['prepareReferralPosterShare', 'openReferralPosterShare', 'cancelReferralPosterShare'] as const;
+const SHARE_CALLS = [
+  'prepareReferralPosterShare',
+  'openReferralPosterShare',
+  'cancelReferralPosterShare',
+] as const;
 
 const findPosterCalls = ownModule('ZtvWechatAppPay', () =>
   createPosterCalls({ clipboard, photoAlbum, shareSheet, files }),
@@ -37,7 +41,8 @@ export function personalReferralNative() {
     cancelImage,
 
     async copy(text: string): Promise<void> {
-      if ((await call('copyReferralText', text)) !== true) throw new PersonalReferralError('复制未完成，请重试');
+      if ((await call('copyReferralText', text)) !== true)
+        throw new PersonalReferralError('复制未完成，请重试');
     },
 
     async save(image: string, code: string): Promise<void> {

@@ -74,7 +74,9 @@ export function useReferralMedia(options: ReferralMediaOptions) {
     copyLink: () => act(() => native.copy(link).then(() => '已复制邀请链接')),
     savePoster: () => act(() => native.save(drawnImage(), code).then(() => '已保存海报到相册')),
     shareLink: () =>
-      act(async () => shareSentence(await native.share(displayName, link), '已打开链接分享，是否发送以系统结果为准')),
+      act(async () =>
+        shareSentence(await native.share(displayName, link), '已打开链接分享，是否发送以系统结果为准'),
+      ),
     sharePoster: () =>
       act(async () => {
         const answer = await native.shareImage(drawnImage(), code, nonce, isCurrent, mayStart);

@@ -1,7 +1,8 @@
 import { isSafeInteger } from '../../core/json';
 import type { CommunityPlan } from './resourceRecords';
 
-export const isOnSale = ({ active, priceMinor }: CommunityPlan): boolean => active && isSafeInteger(priceMinor, 1);
+export const isOnSale = ({ active, priceMinor }: CommunityPlan): boolean =>
+  active && isSafeInteger(priceMinor, 1);
 
 const isEffective = ({ effectiveFrom, effectiveTo }: CommunityPlan, now: number) =>
   Date.parse(effectiveFrom) <= now && now < (effectiveTo === null ? Infinity : Date.parse(effectiveTo));

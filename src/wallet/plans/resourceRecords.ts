@@ -107,5 +107,7 @@ export function readEntitlementPage(
   page: number,
 ): ListReply<ResourceEntitlement> {
   const entitlements = is.list(entitlementOf(communityId));
-  return withItems(validateAndroidListPage(reply, page), (items) => entitlements.require(items, resourceFault));
+  return withItems(validateAndroidListPage(reply, page), (items) =>
+    entitlements.require(items, resourceFault),
+  );
 }

@@ -42,5 +42,10 @@ export function usePlanChoice(accountId: string, token: string, workspace: PlanW
       });
   }, [accountId, token, workspace, lease]);
 
-  return { selectedId, select, notice, isChecking: androidProductionBusinessEnabled && checkedUnder !== lease };
+  return {
+    selectedId,
+    select,
+    notice,
+    isChecking: androidProductionBusinessEnabled && checkedUnder !== lease,
+  };
 }

@@ -1,0 +1,107 @@
+import { isStorageId, isUuidText } from '../../core/ids';
+import type { Navigate } from '../../navigation/routes';
+import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
+import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
+import { AndroidListStatus } from '../../ui/AndroidListStatus';
+import { AndroidSubpageHeader } from '../../ui/pageChrome';
+import { Button, type Choice, ChoiceRow, Header, Notice, Screen } from '../../ui/widgets';
+import { ApplicationCard, ApplicationDetail } from './ApplicationCards';
+import type { ApplicationFilter } from './createApplicationReads';
+import { NOT_A_REVIEWER } from './createJoinReviewClient';
+import { ReviewHistoryCard, UnconfirmedReviewCard } from './ReviewRecordCards';
+import { type Reviewer, useJoinApplications } from './useJoinApplications';
+
+export interface AndroidJoinApplicationsScreenProps extends Reviewer {
+  navigate?: Navigate;
+}
+
+const FILTERS: readonly Choice<ApplicationFilter>[] = [
+  { value: 'pending', label: '待审核' },
+  { value: 'approved', label: '已通过' },
+  { value: 'rejected', label: '已拒绝' },
+  { value: 'all', label: '全部' },
+];
+
+/** Where a community's managers answer those who ask to join. */
+export function AndroidJoinApplicationsScreen(props: AndroidJoinApplicationsScreenProps) {
+  const { accountId, token, communityId } = props;
+  const key = useOpaqueRenderKey(`${accountId}:${token}:${communityId}`);
+  if (isUuidText(communityId) && isStorageId(accountId)) return <Applications key={key} {...props} />;
+  return (
+    <Screen>
+      <Notice danger>暂时无法打开社群，请返回后重试</Notice>
+    </Screen>
+  );
+}
+
+function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenProps) {
+  const page = useJoinApplications(reviewer);
+  const { list, detail, operation } = page;
+
+  function goBack(): void {
+    page.closeDetail();
+    if (!detail) navigate?.('management', reviewer.communityId);
+  }
+  useAndroidLocalBack('joinApplications', detail !== null, goBack);
+
+  return (
+    <Screen
+      androidCompact
+      virtualized
+      refreshing={list.loading}
+      onRefresh={page.refresh}
+      loadingMore={list.loadingMore}
+      onEndReached={list.hasMore ? list.loadMore : undefined}
+    >
+      {navigate ? (
+        <AndroidSubpageHeader title="入群申请" backLabel="返回社群管理" onBack={goBack} />
+      ) : (
+        <Header eyebrow="JOIN REQUESTS" title="入群申请" />
+      )}
+      {page.isPermitted && !page.isAccessLost ? (
+        <>
+          <ChoiceRow choices={FILTERS} selected={page.filter} onSelect={page.selectFilter} />
+          {operation.message !== '' && <Notice danger={operation.failed}>{operation.message}</Notice>}
+          {page.formError !== '' && <Notice danger>{page.formError}</Notice>}
+          {page.journalError !== '' && (
+            <>
+              <Notice danger>{page.journalError}</Notice>
+              <Button title="重新读取审核记录" variant="light" onPress={page.reloadJournal} />
+            </>
+          )}
+          {page.unconfirmed.map((review) => (
+            <UnconfirmedReviewCard
+              key={`${'legacy' in review}:${review.id}`}
+              review={review}
+              busy={operation.busy}
+              onCheck={() => void page.checkReview(review.id)}
+            />
+          ))}
+          {page.history.length > 0 && <ReviewHistoryCard history={page.history} />}
+          <AndroidListStatus
+            loading={list.loading}
+            error={list.error}
+            count={page.applications.length}
+            total={list.total}
+            name="入群申请"
+            unit="条"
+            emptyMessage="暂无入群申请"
+            onRetry={page.refresh}
+          />
+          {detail ? (
+            <ApplicationDetail application={detail} page={page} />
+          ) : (
+            page.applications.map((application) => (
+              <ApplicationCard key={application.id} application={application} page={page} />
+            ))
+          )}
+        </>
+      ) : (
+        <>
+          <Notice danger>{NOT_A_REVIEWER}</Notice>
+          {page.isPermitted && <Button title="重新核对权限" variant="light" onPress={page.refresh} />}
+        </>
+      )}
+    </Screen>
+  );
+}
