@@ -7,7 +7,10 @@ import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { createPrivateVODDocument } from '../src/courses/preview/player/playerDocument';
-import { createPrivateVODCommandScript, parsePrivateVODEvent } from '../src/courses/preview/player/playerProtocol';
+import {
+  createPrivateVODCommandScript,
+  parsePrivateVODEvent,
+} from '../src/courses/preview/player/playerProtocol';
 import { resolvePrivateVODAuthorPreview } from '../src/courses/preview/player/playerSession';
 import type { PrivatePlayerCommand } from '../src/courses/preview/player/playerTypes';
 import { launchBrowser, PHONE } from './browser';
@@ -31,8 +34,21 @@ async function openPlayer({ rules = {}, text = '林小满', permitted = 'sunrise
   const expiry = Date.now() + 600_000;
   const playAuth = sandbox.world.playPermits.grant(permitted, expiry);
   const expiresAt = new Date(expiry).toISOString();
-  const source = { type: 'aliyun_vod', url: null, videoId: 'sunrise', playAuth, sdkVersion: '2.39.0', expiresAt };
-  const policy = { recordsProgress: false, canDownload: false, canCast: false, canBackgroundPlay: false, ...rules };
+  const source = {
+    type: 'aliyun_vod',
+    url: null,
+    videoId: 'sunrise',
+    playAuth,
+    sdkVersion: '2.39.0',
+    expiresAt,
+  };
+  const policy = {
+    recordsProgress: false,
+    canDownload: false,
+    canCast: false,
+    canBackgroundPlay: false,
+    ...rules,
+  };
   const grant = { mode: 'author_preview', source, policy, watermark: { text } };
   const session = resolvePrivateVODAuthorPreview(grant, PRODUCTION_WEB_ORIGIN)!;
 
@@ -48,9 +64,16 @@ async function openPlayer({ rules = {}, text = '林小满', permitted = 'sunrise
   return {
     page,
     hears: (type: string) => expect.poll(() => heard).toContain(type),
-    send: (command: PrivatePlayerCommand, nonce = NONCE) => page.evaluate(createPrivateVODCommandScript(command, nonce)),
+    send: (command: PrivatePlayerCommand, nonce = NONCE) =>
+      page.evaluate(createPrivateVODCommandScript(command, nonce)),
     video: () =>
-      page.locator('video').evaluate(({ paused, currentTime, playbackRate }: HTMLVideoElement) => ({ paused, currentTime, playbackRate })),
+      page
+        .locator('video')
+        .evaluate(({ paused, currentTime, playbackRate }: HTMLVideoElement) => ({
+          paused,
+          currentTime,
+          playbackRate,
+        })),
   };
 }
 

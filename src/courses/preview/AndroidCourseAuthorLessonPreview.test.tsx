@@ -98,14 +98,22 @@ async function cloudPage() {
   const { props, scripts } = webFrames.at(-1)!;
   const nonce = /"nonce":"(\w+)"/.exec(props.html)![1];
   const say = (event: object, url = props.baseUrl) =>
-    act(() => props.onMessage({ data: JSON.stringify({ channel: 'ztv-native-private-player', nonce, ...event }), url }));
+    act(() =>
+      props.onMessage({
+        data: JSON.stringify({ channel: 'ztv-native-private-player', nonce, ...event }),
+        url,
+      }),
+    );
   return { say, props, commands: () => scripts.map((script) => /"type":"(\w+)"/.exec(script)?.[1]) };
 }
 
 test('a cloud video takes commands once ready, and the page of a dropped grant is not heard', async () => {
   (await open('video')).show();
   const first = await cloudPage();
-  expect([isEnabled('播放预览'), first.props.allowNavigation('https://other.example/')]).toEqual([false, false]);
+  expect([isEnabled('播放预览'), first.props.allowNavigation('https://other.example/')]).toEqual([
+    false,
+    false,
+  ]);
   first.say({ type: 'ready' });
   await press('播放预览');
   first.say({ type: 'playing' });

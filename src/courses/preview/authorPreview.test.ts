@@ -67,13 +67,27 @@ test('of two loads only the later one is answered', async () => {
   expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
 });
 
-test.each(['https://u@files.example/a', 'https://files.example/a#b', 'https:///files.example', ' https://files.example', 'https://files.example/a b', 'https://files.example\\a', 'https://files.example/\u0001'])(
-  '%j is no media address',
-  (text) => expect(() => authorPreviewHttpsUrl(text)).toThrow(UNCONFIRMED),
-);
+test.each([
+  'https://u@files.example/a',
+  'https://files.example/a#b',
+  'https:///files.example',
+  ' https://files.example',
+  'https://files.example/a b',
+  'https://files.example\\a',
+  'https://files.example/\u0001',
+])('%j is no media address', (text) => expect(() => authorPreviewHttpsUrl(text)).toThrow(UNCONFIRMED));
 
 const ID = '11111111-0000-4000-8000-000000000000';
-const facts = { id: ID, chapterId: ID, title: '念', type: 'audio', durationSeconds: 60, preview: false, published: true, sortOrder: 0 } as const;
+const facts = {
+  id: ID,
+  chapterId: ID,
+  title: '念',
+  type: 'audio',
+  durationSeconds: 60,
+  preview: false,
+  published: true,
+  sortOrder: 0,
+} as const;
 const courseWith = (...lessons: ManagedLesson[]): ManagedCourse => ({
   id: ID,
   communityId: ID,
@@ -95,12 +109,31 @@ const grant = {
   courseId: ID,
   lessonId: ID,
   lesson: facts,
-  source: { type: 'audio', url: 'https://files.example:8443/a.mp3?sign=1', mimeType: 'audio/mpeg', playAuth: null, videoId: null, sdkVersion: null, expiresAt: '2999-01-01T00:00:00Z' },
-  policy: { recordsProgress: false, canDownload: false, canCast: false, canBackgroundPlay: false, canSeek: true, canSpeed: true, allowedPlaybackRates: [0.75, 1, 1.25, 1.5, 2] },
+  source: {
+    type: 'audio',
+    url: 'https://files.example:8443/a.mp3?sign=1',
+    mimeType: 'audio/mpeg',
+    playAuth: null,
+    videoId: null,
+    sdkVersion: null,
+    expiresAt: '2999-01-01T00:00:00Z',
+  },
+  policy: {
+    recordsProgress: false,
+    canDownload: false,
+    canCast: false,
+    canBackgroundPlay: false,
+    canSeek: true,
+    canSpeed: true,
+    allowedPlaybackRates: [0.75, 1, 1.25, 1.5, 2],
+  },
   watermark: { ...watermark, opacity: 0.3 },
   articleBody: null,
 };
-testReader('a preview grant', (reply) => readCourseAuthorPreview(reply, courseWith(saved), ID), grant, { ...grant, watermark });
+testReader('a preview grant', (reply) => readCourseAuthorPreview(reply, courseWith(saved), ID), grant, {
+  ...grant,
+  watermark,
+});
 
 test("a form's lesson matches only its one saved state, apart from a video's duration", () => {
   const draft = courseContentDraft(courseWith(saved)).chapters[0]!.lessons[0]!;
@@ -120,13 +153,18 @@ test.each([
   ['a.m4a?sign=1#t', undefined, 'progressive'],
   ['a.mp3?name=a.m3u8', 'audio/mpeg', 'auto'],
 ])('%s of type %s is played as %s', (file, mimeType, expected) => {
-  expect(resolveNativeContentType({ type: 'video', url: `https://files.example/${file}`, mimeType }, 'android')).toBe(expected);
+  expect(
+    resolveNativeContentType({ type: 'video', url: `https://files.example/${file}`, mimeType }, 'android'),
+  ).toBe(expected);
 });
 
 test.each([
   [{ type: 'aliyun_vod', url: 'https://files.example/a' }, 'ZTVPLAYER_PROTECTED_SOURCE_UNSUPPORTED'],
   [{ type: 'video', url: ' ' }, '播放源暂不可用，请返回课程目录后重试'],
-  [{ type: 'dash', url: 'https://files.example/a' }, '当前媒体仅提供 DASH；iOS 需要服务器返回 HLS 或 MP4 播放源'],
+  [
+    { type: 'dash', url: 'https://files.example/a' },
+    '当前媒体仅提供 DASH；iOS 需要服务器返回 HLS 或 MP4 播放源',
+  ],
 ])("iOS can't play %o", (source, sentence) => {
   expect(() => resolveNativeContentType(source, 'ios')).toThrow(sentence);
 });

@@ -5,6 +5,7 @@ import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Button, Card, Notice } from '../../../ui/widgets';
 import { useCourseCardStyles } from '../../manage/courseCardStyles';
+import { AndroidCourseAuthorLessonPreview } from '../../preview/AndroidCourseAuthorLessonPreview';
 import { matchesSavedAuthorLesson } from '../../preview/matchesSavedAuthorLesson';
 import type { CourseContentDraft, LessonDraft } from '../courseContentDraft';
 import type { ManagedCourse } from '../managedCourse';
@@ -63,7 +64,7 @@ function contentText({ type, articleBody, contentUrl }: LessonDraft): string {
   return contentUrl ? '已关联私有课件' : '尚未上传课件';
 }
 
-function Lesson({ state, author, baseline, lesson }: Saved & { lesson: LessonDraft }) {
+function Lesson({ scope, state, author, baseline, lesson }: Saved & { lesson: LessonDraft }) {
   const styles = useCourseCardStyles();
   const isSaved = matchesSavedAuthorLesson(baseline, lesson);
   return (
@@ -80,7 +81,15 @@ function Lesson({ state, author, baseline, lesson }: Saved & { lesson: LessonDra
       {!isSaved && (
         <Text style={styles.meta}>此课时含未保存内容；当前只展示本机稿，保存后才能预览已上传课件。</Text>
       )}
-      {state.lessonId === lesson.id && <Notice>课时预览还没有建好。</Notice>}
+      {state.lessonId === lesson.id && (
+        <AndroidCourseAuthorLessonPreview
+          accountId={scope.accountId}
+          token={scope.token}
+          baseline={baseline}
+          lessonId={lesson.id}
+          onClose={() => author.openLesson(null)}
+        />
+      )}
     </Card>
   );
 }

@@ -55,7 +55,13 @@ function CourseAuthor(props: CourseAuthorProps) {
       virtualized
       androidScrollKey={preview ? 'course-preview' : 'course-edit'}
       keptAbove={<CourseAuthorTop {...page} onBack={onBack && back} />}
-      keptBelow={<CourseAuthorBottom {...page} ownerScreen={ownerScreen} />}
+      keptBelow={
+        <CourseAuthorBottom
+          {...page}
+          ownerScreen={ownerScreen}
+          allowDeliverySubmission={props.allowDeliverySubmission}
+        />
+      }
     >
       {preview ? coursePreviewRows(page) : formRows()}
       {mediaTargetRows(page)}

@@ -2,14 +2,20 @@ import { View } from 'react-native';
 
 import type { AppScreen } from '../../../navigation/routes';
 import { Button, ButtonRow, Notice } from '../../../ui/widgets';
+import { AndroidCourseOperations } from '../../manage/operations/AndroidCourseOperations';
 import type { ManagedCourse } from '../managedCourse';
 import { AndroidFreeCoursePublisher } from '../publication/AndroidFreeCoursePublisher';
 import { AndroidCourseMediaEditor } from './AndroidCourseMediaEditor';
 import type { AuthorPage } from './authorPage';
 import { isLocked, isMediaDisabled } from './courseAuthorState';
 
+interface BottomProps extends AuthorPage {
+  ownerScreen: AppScreen;
+  allowDeliverySubmission?: boolean;
+}
+
 /** Everything below the outline and the list of its files. */
-export function CourseAuthorBottom({ ownerScreen, ...page }: AuthorPage & { ownerScreen: AppScreen }) {
+export function CourseAuthorBottom({ ownerScreen, allowDeliverySubmission, ...page }: BottomProps) {
   const { scope, state, author } = page;
   const { baseline, mediaTarget } = state;
   return (
@@ -26,6 +32,11 @@ export function CourseAuthorBottom({ ownerScreen, ...page }: AuthorPage & { owne
         />
       )}
       {baseline && <BottomActions {...page} baseline={baseline} />}
+      <AndroidCourseOperations
+        {...scope}
+        allowDeliverySubmission={allowDeliverySubmission}
+        disabled={state.preview || isLocked(state)}
+      />
     </>
   );
 }

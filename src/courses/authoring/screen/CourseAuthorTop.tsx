@@ -4,13 +4,14 @@ import { Modal } from '../../../ui/Modal';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
 import { useCourseCardStyles } from '../../manage/courseCardStyles';
+import { AndroidCourseLearnerPage } from '../../manage/roster/AndroidCourseLearnerPage';
 import { coursePriceDisplay } from '../coursePrice';
 import type { ManagedCourse } from '../managedCourse';
 import type { AuthorPage } from './authorPage';
 import { isBusy, isLocked } from './courseAuthorState';
 
 /** Everything above the form or the preview. */
-export function CourseAuthorTop({ state, author, onBack }: AuthorPage & { onBack?: () => void }) {
+export function CourseAuthorTop({ scope, state, author, onBack }: AuthorPage & { onBack?: () => void }) {
   const { baseline, preview, pending, message } = state;
   const locked = isLocked(state);
   return (
@@ -37,7 +38,7 @@ export function CourseAuthorTop({ state, author, onBack }: AuthorPage & { onBack
         <Modal animationType="slide" onRequestClose={author.closeLearners}>
           <Screen androidCompact androidScrollKey="course-learner-page">
             <AndroidSubpageHeader title="课程学员" backLabel="返回课程管理" onBack={author.closeLearners} />
-            <Notice>学员名单还没有建好。</Notice>
+            <AndroidCourseLearnerPage {...scope} />
           </Screen>
         </Modal>
       )}

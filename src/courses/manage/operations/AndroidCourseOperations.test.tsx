@@ -28,7 +28,11 @@ test('a block whose reply is lost keeps its reason and shuts all writes until th
   await press('限制 陈知远 学习');
   await press('确认');
   await screen.findByText('原操作尚未确认，请先点击“读取学员与学习统计”，不要重复提交。');
-  expect([isEnabled('下架课程'), isEnabled('限制 陈知远 学习'), reason()]).toEqual([false, false, '转发课件']);
+  expect([isEnabled('下架课程'), isEnabled('限制 陈知远 学习'), reason()]).toEqual([
+    false,
+    false,
+    '转发课件',
+  ]);
 
   await press(READ);
   await press('恢复 陈知远 学习');

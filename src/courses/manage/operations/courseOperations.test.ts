@@ -14,14 +14,20 @@ const offSale: CourseOperation = { kind: 'sale', from: 'on_sale', to: 'off_sale'
 async function open(mayDeliver = false) {
   const scene = await runningCourse();
   const { context, course, world, log } = scene;
-  const client = createCourseOperationsClient({ ...context, request: unguardedRequest }, course.communityId, course.id, mayDeliver);
+  const client = createCourseOperationsClient(
+    { ...context, request: unguardedRequest },
+    course.communityId,
+    course.id,
+    mayDeliver,
+  );
   const writes = () => log.filter(({ method }) => method !== 'GET');
   return { ...scene, client, writes, learnerId: world.accounts.zhou.id };
 }
 
 test('each operation reaches the server and answers the course as it then stands', async () => {
   const { client, learnerId, world, course, sent } = await open(true);
-  const mayLearn = () => world.learning.mayOpen(course, course.chapters[1]!.lessons[0]!, world.accounts.zhou, world.now());
+  const mayLearn = () =>
+    world.learning.mayOpen(course, course.chapters[1]!.lessons[0]!, world.accounts.zhou, world.now());
   expect((await client.change(offSale)).course.saleStatus).toBe('off_sale');
   await client.change({ kind: 'block', learnerId, reason: '  转发课件 ' });
   expect([sent(BLOCK)[0]?.body, mayLearn()]).toEqual([{ reason: '转发课件' }, false]);

@@ -27,8 +27,23 @@ const learner = {
   blockReason: '',
   blockedAt: at,
 };
-const bare = { ...learner, entitlementExpiresAt: null, lastLearnedAt: null, review: null, blockReason: null, blockedAt: null };
-const pageOf = (...items: object[]) => ({ courseId, communityId, items, total: items.length, page: 1, pageSize: 10, pageCount: 1 });
+const bare = {
+  ...learner,
+  entitlementExpiresAt: null,
+  lastLearnedAt: null,
+  review: null,
+  blockReason: null,
+  blockedAt: null,
+};
+const pageOf = (...items: object[]) => ({
+  courseId,
+  communityId,
+  items,
+  total: items.length,
+  page: 1,
+  pageSize: 10,
+  pageCount: 1,
+});
 const read = (reply: unknown) => readAndroidCourseLearnerPage(reply, courseId, communityId, 1, 10);
 
 testReader('a page of learners', read, pageOf(learner), pageOf(bare));
@@ -66,7 +81,9 @@ test.each([
   const { context, faults } = await runningCourse();
   const onSessionExpired = vi.fn();
   faults.once('GET /courses/{id}/learners/page', { refuse: status });
-  await expect(createCourseLearnerPageClient({ ...context, onSessionExpired }).page()).rejects.toThrow(sentence);
+  await expect(createCourseLearnerPageClient({ ...context, onSessionExpired }).page()).rejects.toThrow(
+    sentence,
+  );
   expect(onSessionExpired).toHaveBeenCalledTimes(signOuts);
 });
 

@@ -6,7 +6,14 @@ import { resolveAndroidAliyunPrivatePlayerDocument, resolvePrivateVODAuthorPrevi
 
 const SITE = 'https://www.site.example';
 const NONCE = 'a'.repeat(32);
-const source = { type: 'aliyun_vod', url: null, videoId: 'video-1', playAuth: 'credential', sdkVersion: '2.39.0', expiresAt: '2999-01-01T00:00:00Z' };
+const source = {
+  type: 'aliyun_vod',
+  url: null,
+  videoId: 'video-1',
+  playAuth: 'credential',
+  sdkVersion: '2.39.0',
+  expiresAt: '2999-01-01T00:00:00Z',
+};
 const policy = { recordsProgress: false, canDownload: false, canCast: false, canBackgroundPlay: false };
 const grant = { mode: 'author_preview', source, policy, watermark: { text: '林小满' } };
 
@@ -36,20 +43,29 @@ test.each([
 test.each([{ mode: 'learning' }, { sessionToken: null }, { policy: { ...policy, canCast: true } }])(
   'iOS takes no grant with %o for a preview',
   (odd) => {
-    expect(() => resolvePrivateVODAuthorPreview({ ...grant, ...odd }, SITE)).toThrow('ZTVPLAYER_PRIVATE_CREDENTIAL_INVALID');
+    expect(() => resolvePrivateVODAuthorPreview({ ...grant, ...odd }, SITE)).toThrow(
+      'ZTVPLAYER_PRIVATE_CREDENTIAL_INVALID',
+    );
   },
 );
 
 test("the iOS page is made only with a sound nonce, and not at Android's address", () => {
   const session = resolvePrivateVODAuthorPreview(grant, SITE)!;
   expect(createPrivateVODDocument(session, NONCE, true)).toContain('"requiresServiceWorker":true');
-  expect(() => createPrivateVODDocument(session, `${NONCE}"`, false)).toThrow('ZTVPLAYER_PRIVATE_NONCE_INVALID');
+  expect(() => createPrivateVODDocument(session, `${NONCE}"`, false)).toThrow(
+    'ZTVPLAYER_PRIVATE_NONCE_INVALID',
+  );
   const android = resolveAndroidAliyunPrivatePlayerDocument(grant, SITE)!;
-  expect(() => createPrivateVODDocument(android, NONCE, false)).toThrow('ZTVPLAYER_PRIVATE_CREDENTIAL_INVALID');
+  expect(() => createPrivateVODDocument(android, NONCE, false)).toThrow(
+    'ZTVPLAYER_PRIVATE_CREDENTIAL_INVALID',
+  );
 });
 
 test('only an old or odd iOS needs a service worker', () => {
   const versions = ['16.7.2', '17', '17.0.3', '17.1', '18', '18.0.0.1'];
-  expect(versions.filter((version) => !requiresPrivateVODServiceWorker('ios', version))).toEqual(['17.1', '18']);
+  expect(versions.filter((version) => !requiresPrivateVODServiceWorker('ios', version))).toEqual([
+    '17.1',
+    '18',
+  ]);
   expect(requiresPrivateVODServiceWorker('android', 14)).toBe(false);
 });
