@@ -67,13 +67,11 @@ async function openPlayer({ rules = {}, text = '林小满', permitted = 'sunrise
     send: (command: PrivatePlayerCommand, nonce = NONCE) =>
       page.evaluate(createPrivateVODCommandScript(command, nonce)),
     video: () =>
-      page
-        .locator('video')
-        .evaluate(({ paused, currentTime, playbackRate }: HTMLVideoElement) => ({
-          paused,
-          currentTime,
-          playbackRate,
-        })),
+      page.locator('video').evaluate(({ paused, currentTime, playbackRate }: HTMLVideoElement) => ({
+        paused,
+        currentTime,
+        playbackRate,
+      })),
   };
 }
 
