@@ -5,8 +5,7 @@ import { type Checked, is } from '../../src/core/shape';
 import { isEditableCourseStatus, LESSON_TYPES, lessonsOf } from '../../src/courses/authoring/managedCourse';
 import { createEvent } from '../events';
 import { refuse, routes } from '../route';
-import type { World } from '../world';
-import { type Chapter, type Course, type Lesson, managedCourseView } from '../world/courses';
+import { type Chapter, type Course, type Lesson, managedCourseView, touchCourse } from '../world/courses';
 import { managedCourse } from './managedCourses';
 
 /** An author has saved a course's content. A video that is new to its lesson has no duration yet. */
@@ -70,11 +69,6 @@ function chaptersFrom(sent: Checked<typeof sentChapter>[], course: Course): Chap
   }));
 }
 
-/** Two changes within one millisecond still get two times. */
-function touch(course: Course, world: World): void {
-  course.updatedAt = new Date(Math.max(world.now(), Date.parse(course.updatedAt) + 1)).toISOString();
-}
-
 const wrongStatus = () => refuse(409, 'COURSE_STATUS_CONFLICT', '当前课程状态不允许此操作');
 
 /** An author's changes to a course, and its publication. */
@@ -92,7 +86,7 @@ export const courseEditingRoutes = routes({
     Object.assign(course, { coverUrl: null, validityDays: null, deliveryDueAt: null }, fields);
     course.chapters = chaptersFrom(chapters, course);
     if (course.status === 'rejected') course.status = 'draft';
-    touch(course, world);
+    touchCourse(course, world);
     courseContentSaved.emit(course, world);
     return managedCourseView(course);
   },
@@ -108,7 +102,7 @@ export const courseEditingRoutes = routes({
     course.status = 'published';
     course.saleStatus = 'on_sale';
     for (const lesson of lessons) lesson.published = true;
-    touch(course, world);
+    touchCourse(course, world);
     return managedCourseView(course);
   },
 });

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { isOneOf, isSafeInteger } from '../../src/core/json';
+import { lessonsOf } from '../../src/courses/authoring/managedCourse';
 import { found, textOf } from '../answers';
 import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
@@ -23,7 +24,7 @@ const PURPOSES = ['cover', 'lesson_file', 'lesson_media'] as const;
 /** The safety check turns down a file with this in its name, so that a refusal can be tried. */
 const FORBIDDEN = '违规';
 
-function announcedFile(body: Record<string, unknown>): UploadedFile {
+export function announcedFile(body: Record<string, unknown>): UploadedFile {
   const [fileName, mimeType] = [textOf(body.fileName), textOf(body.mimeType)];
   const { byteSize } = body;
   if (!fileName || !mimeType || !isSafeInteger(byteSize, 1))
@@ -50,23 +51,23 @@ function oncePerUploadKey<Upload extends CourseAsset | VideoUpload>(all: Upload[
   return earlier ?? made;
 }
 
-const storedName = ({ fileName }: UploadedFile) => randomUUID() + (/\.\w+$/.exec(fileName)?.[0] ?? '');
+export const storedName = ({ fileName }: UploadedFile) => randomUUID() + (/\.\w+$/.exec(fileName)?.[0] ?? '');
 
-function courseOfLesson({ account, params }: Request<'lessonId'>, world: World) {
+export function managedLesson(world: World, lessonId: string, account: Account) {
   const course = found(
     world.courses.all.find(({ chapters }) =>
-      chapters.some(({ lessons }) => lessons.some(({ id }) => id === params.lessonId)),
+      chapters.some(({ lessons }) => lessons.some(({ id }) => id === lessonId)),
     ),
     'LESSON_NOT_FOUND',
     '课时不存在',
   );
   managedCommunity(world, course.communityId, account, 'course.manage');
-  return course;
+  return { course, lesson: lessonsOf(course).find(({ id }) => id === lessonId)! };
 }
 
 function videoOf(request: Request<'lessonId' | 'videoId'>, world: World): VideoUpload {
-  courseOfLesson(request, world);
   const { lessonId, videoId } = request.params;
+  managedLesson(world, lessonId, request.account);
   const video = world.courseUploads.videos.find(
     (one) => one.lessonId === lessonId && one.videoId === videoId,
   );
@@ -114,7 +115,7 @@ export const courseUploadRoutes = routes({
   },
 
   'POST /course-lessons/{lessonId}/vod/uploads'(request, world) {
-    const course = courseOfLesson(request, world);
+    const { course } = managedLesson(world, request.params.lessonId, request.account);
     const file = announcedFile(request.body);
     const made: VideoUpload = {
       id: randomUUID(),

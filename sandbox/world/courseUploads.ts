@@ -74,6 +74,9 @@ export const openVideoUploadView = ({ storage }: World, video: VideoUpload) => (
   credentials: video.status === 'uploading' ? storage.grantVideo(announced(video)) : null,
 });
 
+/** The video service fails on a file with this in its name, so that a failure can be tried. */
+const BROKEN = '损坏';
+
 /** Once the file has arrived, the video service goes to work on it. */
 export function syncVideoUpload(world: World, video: VideoUpload): void {
   if (video.status !== 'uploading' || !world.storage.arrived(video.objectKey)) return;
@@ -82,7 +85,8 @@ export function syncVideoUpload(world: World, video: VideoUpload): void {
     videoUploadChanged.emit(video, world);
   }
   become('processing');
-  world.later.add('video processing', (verdict) => become(verdict === 'approved' ? 'ready' : 'failed'));
+  world.later.add('video processing', (verdict) => 
+    become(verdict === 'approved' && !video.fileName.includes(BROKEN) ? 'ready' : 'failed'));
 }
 
 declare module '../world' {

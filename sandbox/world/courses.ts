@@ -173,6 +173,11 @@ export function courseView(world: World, course: Course, mayOpen: (lesson: Lesso
   };
 }
 
+/** Two changes within one millisecond still get two times. */
+export function touchCourse(course: Course, world: World): void {
+  course.updatedAt = new Date(Math.max(world.now(), Date.parse(course.updatedAt) + 1)).toISOString();
+}
+
 /** A course as its author gets it. Any change of its content gives it another `editVersion`. */
 export function managedCourseView(course: Course) {
   const { learnerCount, ...content } = course;

@@ -1,8 +1,8 @@
-import type { ManagedCourse, ManagedLesson } from '../authoring/managedCourse';
+import { lessonsOf, type ManagedCourse, type ManagedLesson } from '../authoring/managedCourse';
 
 /** A published lesson keeps its video. */
 export const takesVideo = ({ type, published }: ManagedLesson): boolean => type === 'video' && !published;
 
 /** The saved lessons whose video may be replaced, in the course's order. */
-export const unpublishedVideoLessons = ({ chapters }: ManagedCourse): ManagedLesson[] =>
-  chapters.flatMap(({ lessons }) => lessons).filter(takesVideo);
+export const unpublishedVideoLessons = (course: ManagedCourse): ManagedLesson[] =>
+  lessonsOf(course).filter(takesVideo);

@@ -34,7 +34,7 @@ export function BatchFormPage(props: BatchFormHost) {
           ? record.body.files.map(({ fileName, lessonId }, index) => (
               <BatchFileRow
                 key={lessonId}
-                {...{ form, index, fileName }}
+                form={form} index={index} fileName={fileName}
                 target={targetOf(lessonId)}
                 upload={form.uploadOf(record, index)}
                 disabled={busy}
@@ -43,7 +43,7 @@ export function BatchFormPage(props: BatchFormHost) {
           : rows.map((row, index) => (
               <BatchFileRow
                 key={fileIdentity(row.file)}
-                {...{ form, index, row }}
+                form={form} index={index} row={row}
                 fileName={row.file.fileName}
                 target={targetOf(row.lessonId)}
                 disabled={busy || blocked}
