@@ -3,6 +3,8 @@ import { View } from 'react-native';
 import type { AppScreen } from '../../../navigation/routes';
 import { Button, ButtonRow, Notice } from '../../../ui/widgets';
 import { AndroidCourseOperations } from '../../manage/operations/AndroidCourseOperations';
+import { AndroidVideoBatchEditor } from '../../videos/batch/AndroidVideoBatchEditor';
+import { AndroidCourseBindingEditor } from '../../videos/binding/AndroidCourseBindingEditor';
 import type { ManagedCourse } from '../managedCourse';
 import { AndroidFreeCoursePublisher } from '../publication/AndroidFreeCoursePublisher';
 import { AndroidCourseMediaEditor } from './AndroidCourseMediaEditor';
@@ -31,12 +33,27 @@ export function CourseAuthorBottom({ ownerScreen, allowDeliverySubmission, ...pa
           onLeave={() => author.selectMedia(null)}
         />
       )}
+      {baseline && <VideoEditors {...page} baseline={baseline} />}
       {baseline && <BottomActions {...page} baseline={baseline} />}
       <AndroidCourseOperations
         {...scope}
         allowDeliverySubmission={allowDeliverySubmission}
         disabled={state.preview || isLocked(state)}
       />
+    </>
+  );
+}
+
+function VideoEditors({ state, author, baseline }: AuthorPage & { baseline: ManagedCourse }) {
+  const editor = {
+    baseline,
+    disabled: state.preview || state.dirty || state.pending || isLocked(state),
+    begin: (lessonId: string) => author.beginBinding(state.generation, lessonId),
+  };
+  return (
+    <>
+      <AndroidCourseBindingEditor {...editor} />
+      <AndroidVideoBatchEditor {...editor} />
     </>
   );
 }

@@ -5,6 +5,7 @@ import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
 import { useCourseCardStyles } from '../../manage/courseCardStyles';
 import { AndroidCourseLearnerPage } from '../../manage/roster/AndroidCourseLearnerPage';
+import { AndroidCourseVideoTaskCenter } from '../../videos/tasks/AndroidCourseVideoTaskCenter';
 import { coursePriceDisplay } from '../coursePrice';
 import type { ManagedCourse } from '../managedCourse';
 import type { AuthorPage } from './authorPage';
@@ -42,6 +43,7 @@ export function CourseAuthorTop({ scope, state, author, onBack }: AuthorPage & {
           </Screen>
         </Modal>
       )}
+      {baseline && !preview && <AndroidCourseVideoTaskCenter {...scope} enabled={!locked} />}
       <Button
         title={pending ? '核对上次保存' : '重新加载课程'}
         variant="light"

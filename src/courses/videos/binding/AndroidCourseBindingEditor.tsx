@@ -1,7 +1,9 @@
-import { useRef, useState } from 'react';
+import { memo, useRef, useState } from 'react';
 import { View } from 'react-native';
 
+import { useLatest } from '../../../navigation/useLatest';
 import { Button, Notice } from '../../../ui/widgets';
+import type { ManagedCourse } from '../../authoring/managedCourse';
 import type { BindingEditorProps } from '../../authoring/screen/bindingLease';
 import { AndroidCourseVideoLibrary } from '../library/AndroidCourseVideoLibrary';
 import { androidCourseVideoBindingEnabled } from '../videoFlags';
@@ -17,6 +19,7 @@ export function AndroidCourseBindingEditor({ baseline, disabled, begin }: Bindin
   const [session, setSession] = useState<CourseBindingSession | null>(null);
   // A second press can come before the page is drawn again.
   const held = useRef<{ busy: boolean } | null>(null);
+  const onChoose = useLatest(open);
   if (!androidCourseVideoBindingEnabled) return null;
 
   function open(lessonId: string): void {
@@ -44,15 +47,7 @@ export function AndroidCourseBindingEditor({ baseline, disabled, begin }: Bindin
     <View>
       <VideoTitle>从素材库更换已保存视频</VideoTitle>
       {disabled && <Notice>请先保存当前修改并完成课件处理，再更换视频。</Notice>}
-      {unpublishedVideoLessons(baseline).map(({ id, title }) => (
-        <Button
-          key={id}
-          title={`选择素材库视频：${title}`}
-          variant="light"
-          disabled={disabled || session !== null}
-          onPress={() => open(id)}
-        />
-      ))}
+      <LessonButtons baseline={baseline} disabled={disabled || session !== null} onChoose={onChoose} />
       {session && (
         <VideoPage title="更换课时视频" onBack={leave}>
           <Notice>只更换已保存的当前课时视频。返回时会重新读取课程，不会使用旧草稿覆盖关联。</Notice>
@@ -64,3 +59,22 @@ export function AndroidCourseBindingEditor({ baseline, disabled, begin }: Bindin
     </View>
   );
 }
+
+interface LessonButtonsProps {
+  baseline: ManagedCourse;
+  disabled: boolean;
+  onChoose: { readonly current: (lessonId: string) => void };
+}
+
+/** There may be hundreds, and the page around them is drawn again at every key that is typed. */
+const LessonButtons = memo(function LessonButtons({ baseline, disabled, onChoose }: LessonButtonsProps) {
+  return unpublishedVideoLessons(baseline).map(({ id, title }) => (
+    <Button
+      key={id}
+      title={`选择素材库视频：${title}`}
+      variant="light"
+      disabled={disabled}
+      onPress={() => onChoose.current(id)}
+    />
+  ));
+});
