@@ -83,7 +83,7 @@ test('she sends the videos, is interrupted, and resumes', async () => {
 test('she binds the first to another lesson', async () => {
   await button('选择素材库视频：换一张封面').click();
   await button('从素材库选择视频').click();
-  await text(/^工具\.mp4 · .+ · 0分6秒 · 已就绪$/).waitFor();
+  await text(/^工具\.mp4 · .+ · 0分7秒 · 已就绪$/).waitFor();
   await button('核对并选择：工具').click();
   await button('核对课时当前绑定').click();
   faults.once('POST /communities/{id}/video-assets/{assetId}/bind', { lost: 'after' });
@@ -91,7 +91,7 @@ test('she binds the first to another lesson', async () => {
   await button('核对本次绑定状态').click();
   await heading('更换课时视频').waitFor({ state: 'hidden' });
   const lessons = lessonsOf(course);
-  expect(lessons[3]).toMatchObject({ contentUrl: lessons[0]!.contentUrl, durationSeconds: 6 });
+  expect(lessons[3]).toMatchObject({ contentUrl: lessons[0]!.contentUrl, durationSeconds: 7 });
 
   await button('视频任务中心').click();
   await text('视频就绪 2/2').waitFor();

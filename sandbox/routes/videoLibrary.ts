@@ -8,7 +8,12 @@ import { found, oncePerKey, pageOf } from '../answers';
 import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import { openVideoUploadView, syncVideoUpload, type VideoUpload, videoUploadChanged } from '../world/courseUploads';
+import {
+  openVideoUploadView,
+  syncVideoUpload,
+  type VideoUpload,
+  videoUploadChanged,
+} from '../world/courseUploads';
 import { newVideo } from '../world/earlierVideos';
 import {
   batchView,
@@ -27,18 +32,26 @@ import { managedCourse } from './managedCourses';
 type Request<Params extends string = never> = SandboxRequest<'id' | Params, Account>;
 
 /** What the request's community has of these, for those who manage its courses. */
-function owned<Item extends { communityId: string }>({ account, params }: Request, world: World, all: Item[]) {
+function owned<Item extends { communityId: string }>(
+  { account, params }: Request,
+  world: World,
+  all: Item[],
+) {
   managedCommunity(world, params.id, account, 'course.manage');
   return all.filter(({ communityId }) => communityId === params.id);
 }
 
 function videoOf(request: Request<'assetId'>, world: World): LibraryVideo {
-  const video = owned(request, world, world.videoLibrary.videos).find(({ id }) => id === request.params.assetId);
+  const video = owned(request, world, world.videoLibrary.videos).find(
+    ({ id }) => id === request.params.assetId,
+  );
   return found(video, 'VIDEO_ASSET_NOT_FOUND', '视频素材不存在');
 }
 
 function batchOf(request: Request<'batchId'>, world: World): VideoBatch {
-  const batch = owned(request, world, world.videoLibrary.batches).find(({ id }) => id === request.params.batchId);
+  const batch = owned(request, world, world.videoLibrary.batches).find(
+    ({ id }) => id === request.params.batchId,
+  );
   return found(batch, 'VIDEO_BATCH_NOT_FOUND', '视频批次不存在');
 }
 
@@ -62,7 +75,12 @@ function register({ account, body }: Request, world: World): VideoBatch {
     if (!lesson || !takesVideo(lesson) || seen !== bindingView(world, course, lesson).bindingRevision) {
       throw refuse(409, 'VIDEO_BATCH_TARGET_CHANGED', '目标课时已变化');
     }
-    const names = { id: randomUUID(), communityId, sourceLessonId: lesson.id, videoId: randomUUID().replaceAll('-', '') };
+    const names = {
+      id: randomUUID(),
+      communityId,
+      sourceLessonId: lesson.id,
+      videoId: randomUUID().replaceAll('-', ''),
+    };
     return { lesson, video: newVideo(names, announcedFile(file), createdAt) };
   });
 

@@ -8,9 +8,13 @@ export function videoSeconds(file: Pick<Content, 'byteSize' | 'read'>): number {
   const { byteSize } = file;
   for (const start of [0, Math.max(0, byteSize - WINDOW)]) {
     const bytes = file.read(start, Math.min(byteSize, start + WINDOW));
-    const at = bytes.indexOf('mvhd\0');
-    if (at < 0 || at + 24 > bytes.length) continue;
-    const [perSecond, length] = [bytes.readUInt32BE(at + 16), bytes.readUInt32BE(at + 20)];
+    const at = bytes.indexOf('mvhd');
+    if (at < 0 || at + 36 > bytes.length) continue;
+    // The header's second version has times of 64 bits.
+    const [perSecond, length] =
+      bytes[at + 4] === 1
+        ? [bytes.readUInt32BE(at + 24), Number(bytes.readBigUInt64BE(at + 28))]
+        : [bytes.readUInt32BE(at + 16), bytes.readUInt32BE(at + 20)];
     if (perSecond > 0 && length > 0) return length / perSecond;
   }
   return Math.max(1, byteSize / BYTES_PER_SECOND);

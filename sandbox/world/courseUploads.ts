@@ -85,8 +85,9 @@ export function syncVideoUpload(world: World, video: VideoUpload): void {
     videoUploadChanged.emit(video, world);
   }
   become('processing');
-  world.later.add('video processing', (verdict) => 
-    become(verdict === 'approved' && !video.fileName.includes(BROKEN) ? 'ready' : 'failed'));
+  world.later.add('video processing', (verdict) =>
+    become(verdict === 'approved' && !video.fileName.includes(BROKEN) ? 'ready' : 'failed'),
+  );
 }
 
 declare module '../world' {

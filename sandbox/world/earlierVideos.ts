@@ -42,7 +42,12 @@ export function earlierVideos({ courses, communities, startedAt }: World) {
   function filmed(title: string, status: LibraryVideo['status'], days: number): LibraryVideo {
     const id = idOf(`video ${title}`);
     const seconds = 120 + Math.round(chance(id) * 1500);
-    const names = { id, communityId: communities.reading.id, sourceLessonId: null, videoId: id.replaceAll('-', '') };
+    const names = {
+      id,
+      communityId: communities.reading.id,
+      sourceLessonId: null,
+      videoId: id.replaceAll('-', ''),
+    };
     const file = { fileName: `${title}.mp4`, mimeType: 'video/mp4', byteSize: seconds * 180_000 };
     const video = { ...newVideo(names, file, daysAgo(days)), status };
     return status === 'ready' ? { ...video, durationSeconds: seconds, uploadedAt: video.createdAt } : video;
@@ -78,11 +83,17 @@ export function earlierVideos({ courses, communities, startedAt }: World) {
     items: videos.map((video) => ({ id: idOf(`item ${video.id}`), lessonId: video.sourceLessonId, video })),
     ...particulars,
   });
-  const ofCourse = ofLessons.filter((video) => lessonsOf(course).some(({ id }) => id === video.sourceLessonId));
+  const ofCourse = ofLessons.filter((video) =>
+    lessonsOf(course).some(({ id }) => id === video.sourceLessonId),
+  );
   return {
     videos: [...takes, ...ofLessons, ...meetings],
     batches: [
-      batch(2, takes, { publishMode: 'all_ready', publishState: 'blocked', publishErrorCode: 'VIDEO_NOT_READY' }),
+      batch(2, takes, {
+        publishMode: 'all_ready',
+        publishState: 'blocked',
+        publishErrorCode: 'VIDEO_NOT_READY',
+      }),
       batch(9, ofCourse, {}),
       batch(10, [], { publishMode: 'ready_lessons', publishState: 'cancelled', cancelledAt: daysAgo(10) }),
     ],

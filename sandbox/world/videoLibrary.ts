@@ -31,7 +31,12 @@ export interface VideoLibrary {
 
 const referenceOf = ({ videoId }: LibraryVideo) => `vod://${videoId}`;
 
-export function videoView({ communityId: _community, mimeType: _type, videoId: _id, ...video }: LibraryVideo) {
+export function videoView({
+  communityId: _community,
+  mimeType: _type,
+  videoId: _id,
+  ...video
+}: LibraryVideo) {
   return video;
 }
 
@@ -46,7 +51,9 @@ export const videoByReference = ({ videoLibrary }: World, reference: string | nu
 /** A promise lapses when the lesson is given another video in the meantime. */
 export function boundVideo(world: World, lesson: Lesson): LibraryVideo | undefined {
   const promise = world.videoLibrary.promised.get(lesson.id);
-  return promise && promise.replaces === lesson.contentUrl ? promise.video : videoByReference(world, lesson.contentUrl);
+  return promise && promise.replaces === lesson.contentUrl
+    ? promise.video
+    : videoByReference(world, lesson.contentUrl);
 }
 
 export function bindingView(world: World, course: Course, lesson: Lesson) {

@@ -71,7 +71,8 @@ async function pressTime(button: Locator): Promise<number> {
     shown: new Promise<number>((resolve) => {
       addEventListener(
         'click',
-        ({ timeStamp }) => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))),
+        ({ timeStamp }) =>
+          requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))),
         { once: true, capture: true },
       );
     }),

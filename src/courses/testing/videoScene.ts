@@ -14,7 +14,12 @@ export const TAKES = [
 export function videoScene({ world }: Sandbox, token: string, isCurrent = () => true) {
   const course = world.courses.titled('自己动手修旧书');
   const lessons = lessonsOf(course);
-  const context = { accountId: world.accounts.lin.id, token, communityId: course.communityId, courseId: course.id };
+  const context = {
+    accountId: world.accounts.lin.id,
+    token,
+    communityId: course.communityId,
+    courseId: course.id,
+  };
   const registration = createExpoVideoBatchRegistration(context, isCurrent);
   const { signal } = new AbortController();
 
@@ -37,7 +42,15 @@ export function videoScene({ world }: Sandbox, token: string, isCurrent = () => 
     if (record?.phase !== 'registered') throw new Error('No batch is registered.');
     const { receipt, body } = record;
     const [item, file] = [receipt.items[index]!, body.files[index]!];
-    return createExpoBatchVideoTransfer(context, receipt, item.id, file, isCurrent, true, body.idempotencyKey);
+    return createExpoBatchVideoTransfer(
+      context,
+      receipt,
+      item.id,
+      file,
+      isCurrent,
+      true,
+      body.idempotencyKey,
+    );
   }
 
   return { course, lessons, context, registration, signal, pick, prepare, transferOf };

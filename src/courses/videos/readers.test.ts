@@ -22,7 +22,15 @@ const readBinding = (reply: unknown) => readAndroidVideoBinding(reply, binding);
 const readTasks = (reply: unknown) => readCourseVideoTasks(reply, course.id);
 
 const file = { fileName: '工具.mp4', mimeType: 'video/mp4' };
-const item = { ...binding, ...file, byteSize: 9, accountId: '', batchId: '', itemId: '', assetId: first!.asset.id };
+const item = {
+  ...binding,
+  ...file,
+  byteSize: 9,
+  accountId: '',
+  batchId: '',
+  itemId: '',
+  assetId: first!.asset.id,
+};
 const { courseId, lessonId } = binding;
 const atProvider = { provider: 'aliyun', videoId: 'v1', status: 'uploading', providerStatus: 'Uploading' };
 const upload = { id: first!.id, courseId, lessonId, ...file, fileSize: 9, ...atProvider };
@@ -32,17 +40,30 @@ const opened = { ...queried, credentials: { uploadAddress: 'a', uploadAuth: 'b' 
 const failed = { ...blocked!.items[2]!, asset: { ...blocked!.items[2]!.asset, errorCode: 'X' } };
 testReader('a page of the library', readPage, page, { ...page, items: [failed.asset] });
 testReader('a binding', readBinding, binding, unbound);
-testReader('the batches', readTasks, { items: [batch] }, { items: [{ ...blocked, items: [failed] }, cancelled] });
+testReader(
+  'the batches',
+  readTasks,
+  { items: [batch] },
+  { items: [{ ...blocked, items: [failed] }, cancelled] },
+);
 testReader('an opened upload', (reply) => readOpenedUpload(reply, item, {}), opened, queried);
 
 test.each([
   ['a video twice', () => readPage({ ...page, items: [first!.asset, first!.asset] }), '素材信息未能正确读取'],
   ['another page', () => readPage({ ...page, page: 2 }), '素材信息未能正确读取'],
-  ['an id that is none', () => readPage({ ...page, items: [{ ...first!.asset, id: '../1' }] }), '内容标识无效'],
+  [
+    'an id that is none',
+    () => readPage({ ...page, items: [{ ...first!.asset, id: '../1' }] }),
+    '内容标识无效',
+  ],
   ['unbound with a video', () => readBinding({ ...binding, state: 'unbound' }), '课时绑定信息无效'],
   ['ready without a revision', () => readBinding({ ...binding, assetRevision: null }), '课时绑定信息无效'],
   ['a batch twice', () => readTasks({ items: [batch, batch] }), '视频任务数据未能正确读取'],
-  ["another course's batch", () => readTasks({ items: [{ ...batch, courseId: batch.id }] }), '视频任务数据未能'],
+  [
+    "another course's batch",
+    () => readTasks({ items: [{ ...batch, courseId: batch.id }] }),
+    '视频任务数据未能',
+  ],
   ['another upload', () => readQueriedUpload(queried, item, { videoId: 'v2' }), '视频上传回执与原批次不匹配'],
   ['credentials for a query', () => readQueriedUpload(opened, item, {}), '查询结果不应包含上传凭据'],
 ])('%s is refused', (_, read, sentence) => expect(read).toThrow(sentence));

@@ -29,7 +29,13 @@ async function setUp() {
   const sandbox = connectSandbox();
   const scene = videoScene(sandbox, await sandbox.signIn());
   const context = { ...scene.context, lessonId: scene.lessons[0]!.id, kind: 'video' } as const;
-  const lease = { identity: 1, context, isCurrent: () => true, markSubmitted: vi.fn(), finish: vi.fn(async () => {}) };
+  const lease = {
+    identity: 1,
+    context,
+    isCurrent: () => true,
+    markSubmitted: vi.fn(),
+    finish: vi.fn(async () => {}),
+  };
   const editor = { baseline: managedCourseView(scene.course), disabled: false, begin: () => lease };
   const openBatch = () => {
     render(
@@ -113,7 +119,8 @@ test('after a lesson has changed, a new attempt is confirmed and registered', as
   await prepare();
   bindVideo(world, course, lessons[0]!, world.videoLibrary.videos[0]!);
   await openBatch();
-  for (const step of ['确认登记此批次', '重新核对并创建新尝试', '确认重新核对', '确认登记此批次']) await press(step);
+  for (const step of ['确认登记此批次', '重新核对并创建新尝试', '确认重新核对', '确认登记此批次'])
+    await press(step);
   await waitFor(() => expect(lease.finish).toHaveBeenCalledOnce());
   expect(world.videoLibrary.batches[0]!.items).toHaveLength(2);
 });

@@ -34,7 +34,9 @@ export function BatchFormPage(props: BatchFormHost) {
           ? record.body.files.map(({ fileName, lessonId }, index) => (
               <BatchFileRow
                 key={lessonId}
-                form={form} index={index} fileName={fileName}
+                form={form}
+                index={index}
+                fileName={fileName}
                 target={targetOf(lessonId)}
                 upload={form.uploadOf(record, index)}
                 disabled={busy}
@@ -43,7 +45,9 @@ export function BatchFormPage(props: BatchFormHost) {
           : rows.map((row, index) => (
               <BatchFileRow
                 key={fileIdentity(row.file)}
-                form={form} index={index} row={row}
+                form={form}
+                index={index}
+                row={row}
                 fileName={row.file.fileName}
                 target={targetOf(row.lessonId)}
                 disabled={busy || blocked}

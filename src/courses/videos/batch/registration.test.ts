@@ -51,7 +51,9 @@ test('a changed lesson allows a new attempt, which keeps the old record and its 
   await registration.rememberFiles(next, [], old);
   expect(await registration.fileFingerprints(next)).toEqual(await registration.fileFingerprints(old));
   expect(next.body.idempotencyKey).not.toBe(old.body.idempotencyKey);
-  expect(stored.get(`${registration.storageKey}.history.${old.body.idempotencyKey}`)).toBe(JSON.stringify(old));
+  expect(stored.get(`${registration.storageKey}.history.${old.body.idempotencyKey}`)).toBe(
+    JSON.stringify(old),
+  );
   expect(await submit()).toMatchObject({ phase: 'registered' });
 });
 
@@ -90,7 +92,9 @@ test('a second client waits for the first, and one that is switched off does not
 
 test('a selection takes videos only, each once and at most 200', async () => {
   const { pick } = await prepared();
-  await expect(pick([{ name: '讲义.pdf', content: '字' }])).rejects.toThrow('文件格式无法核对，请重新选择视频');
+  await expect(pick([{ name: '讲义.pdf', content: '字' }])).rejects.toThrow(
+    '文件格式无法核对，请重新选择视频',
+  );
   const files = await pick();
   const rows = appendVideoBatchFiles([], files);
   expect(() => appendVideoBatchFiles(rows, files.slice(1))).toThrow('同一文件已在本批次中，请勿重复添加');
