@@ -7,7 +7,6 @@ import { screenOfRoute } from './screenOfRoute';
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
 const missing = [
   'AndroidCommunityReportsScreen',
-  'AndroidGrowthReadScreen',
   'AndroidMerchantOnboardingScreen',
   'AndroidMerchantOperationsScreen',
   'AndroidOrdersEntry',

@@ -27,6 +27,7 @@ export const screenTable: ScreenTable = {
   AndroidFreeCourseClaim: () => import('../../courses/purchase/AndroidFreeCourseClaim'),
   AndroidManagementScreen: () => import('../../management/workspace/AndroidManagementScreen'),
   AndroidJoinApplicationsScreen: () => import('../../communities/applications/AndroidJoinApplicationsScreen'),
+  AndroidGrowthReadScreen: () => import('../../growth/AndroidGrowthReadScreen'),
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
   AndroidResourcesScreen: () => import('../../wallet/plans/AndroidResourcesScreen'),
