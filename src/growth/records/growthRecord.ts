@@ -4,7 +4,7 @@ import { NonpaymentInputError, UserInputError } from '../../core/messages/inputE
 import { yuanText } from '../../core/money';
 import { is, type Shape } from '../../core/shape';
 import { isFilledText } from '../../core/text';
-import { communityReportDate } from 'REPORTDATE';
+import { communityReportDate } from '../../management/reports/reportFormats';
 import { percentText } from '../percentText';
 
 export interface GrowthDetailLink {
