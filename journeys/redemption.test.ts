@@ -18,7 +18,9 @@ test('an owner creates one batch though the reply is lost and the app killed, an
   await openForm();
   await phone.page.getByRole('radio', { name: '活动' }).click();
   await button('旧书交换日').click();
-  await button(/^票种：/).first().click();
+  await button(/^票种：/)
+    .first()
+    .click();
   await phone.page.getByLabel('生成数量（1–500）').fill('3');
   await button('预览本次操作').click();
   faults.once(CREATE, { lost: 'after' });

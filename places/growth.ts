@@ -9,10 +9,18 @@ export const places: Places = ({ accounts, communities }) => {
     'growth-periods': { ...at('contributions'), shows: '记录本机贡献草稿' },
     'growth-rewards': { ...at('contributions', '查看本期奖励'), shows: '返回列表' },
     'growth-draft': { ...at('contributions', '记录本机贡献草稿'), shows: '预览提交内容' },
-    'growth-own-contributions': { screen: 'contributions', id: 'android-personal-contributions', as: accounts.zhou, shows: '整理了前三章的人物关系图' },
+    'growth-own-contributions': {
+      screen: 'contributions',
+      id: 'android-personal-contributions',
+      as: accounts.zhou,
+      shows: '整理了前三章的人物关系图',
+    },
     'growth-creation-codes': { ...at('creationCodes'), shows: '已购待激活' },
     'growth-batches': { ...at('manageRedemptions'), shows: '查看本批兑换码' },
     'growth-new-batch': { ...at('manageRedemptions', '准备兑换码批次'), shows: '慢读一首诗' },
-    'growth-disable-code': { ...at('manageRedemptions', '查看本批兑换码', '选择兑换码停用'), shows: /（可用）$/ },
+    'growth-disable-code': {
+      ...at('manageRedemptions', '查看本批兑换码', '选择兑换码停用'),
+      shows: /（可用）$/,
+    },
   };
 };

@@ -13,12 +13,16 @@ function isOwner(world: World, communityId: string, account: Account): boolean {
   if (!membership || community.status !== 'active') throw forbidden();
   return membership.role === 'owner';
 }
-const requireMember = (world: World, communityId: string, account: Account) => void isOwner(world, communityId, account);
+const requireMember = (world: World, communityId: string, account: Account) =>
+  void isOwner(world, communityId, account);
 
-const inCommunity = <Item extends { communityId: string }>(items: Item[], id: string) => items.filter(({ communityId }) => communityId === id);
+const inCommunity = <Item extends { communityId: string }>(items: Item[], id: string) =>
+  items.filter(({ communityId }) => communityId === id);
 
 const ownEvents = (world: World, communityId: string, account: Account) =>
-  inCommunity(world.contributions.events, communityId).filter(({ contributorUserId }) => contributorUserId === account.id);
+  inCommunity(world.contributions.events, communityId).filter(
+    ({ contributorUserId }) => contributorUserId === account.id,
+  );
 
 /** Promotion, contribution rewards and creation codes, all only to be read. */
 export const growthRoutes = routes({
@@ -35,11 +39,23 @@ export const growthRoutes = routes({
     }));
   },
 
-  'GET /growth/me/bindings/page': (request, { growth }) => pageOf(request, growth.bindings.filter(({ userId }) => userId === request.account.id)),
+  'GET /growth/me/bindings/page': (request, { growth }) =>
+    pageOf(
+      request,
+      growth.bindings.filter(({ userId }) => userId === request.account.id),
+    ),
 
-  'GET /growth/me/promotion-orders/page': (request, { growth }) => pageOf(request, growth.orders.filter(({ promoterUserId }) => promoterUserId === request.account.id)),
+  'GET /growth/me/promotion-orders/page': (request, { growth }) =>
+    pageOf(
+      request,
+      growth.orders.filter(({ promoterUserId }) => promoterUserId === request.account.id),
+    ),
 
-  'GET /creation-codes/mine/page': (request, { growth }) => pageOf(request, growth.creationCodes.filter(({ purchaserUserId }) => purchaserUserId === request.account.id)),
+  'GET /creation-codes/mine/page': (request, { growth }) =>
+    pageOf(
+      request,
+      growth.creationCodes.filter(({ purchaserUserId }) => purchaserUserId === request.account.id),
+    ),
 
   'GET /communities/{id}/growth/contribution/periods/page'(request, world) {
     requireMember(world, request.params.id, request.account);
@@ -49,16 +65,30 @@ export const growthRoutes = routes({
   'GET /communities/{id}/growth/contribution/events/page'(request, world) {
     const { account, params } = request;
     const seesAll = isOwner(world, params.id, account);
-    return pageOf(request, seesAll ? inCommunity(world.contributions.events, params.id) : ownEvents(world, params.id, account));
+    return pageOf(
+      request,
+      seesAll ? inCommunity(world.contributions.events, params.id) : ownEvents(world, params.id, account),
+    );
   },
 
-  'GET /communities/{id}/growth/contribution/events/mine/page': (request, world) => pageOf(request, ownEvents(world, request.params.id, request.account)),
+  'GET /communities/{id}/growth/contribution/events/mine/page': (request, world) =>
+    pageOf(request, ownEvents(world, request.params.id, request.account)),
 
   'GET /communities/{id}/growth/contribution/periods/{periodId}/rewards/page'(request, world) {
     const { account, params } = request;
     const { periods, rewards } = world.contributions;
     const seesAll = isOwner(world, params.id, account);
-    const period = found(inCommunity(periods, params.id).find(({ id }) => id === params.periodId), 'CONTRIBUTION_PERIOD_NOT_FOUND', '贡献周期不存在');
-    return pageOf(request, rewards.filter(({ periodId, contributorUserId }) => periodId === period.id && (seesAll || contributorUserId === account.id)));
+    const period = found(
+      inCommunity(periods, params.id).find(({ id }) => id === params.periodId),
+      'CONTRIBUTION_PERIOD_NOT_FOUND',
+      '贡献周期不存在',
+    );
+    return pageOf(
+      request,
+      rewards.filter(
+        ({ periodId, contributorUserId }) =>
+          periodId === period.id && (seesAll || contributorUserId === account.id),
+      ),
+    );
   },
 });

@@ -27,20 +27,22 @@ function createContributions({ accounts, communities, startedAt }: World) {
   const ago = (days: number) => timeText(startedAt - days * DAY_MS);
   const periodId = (place: number) => idOf(`contribution period ${place}`);
 
-  const events = EVENTS.map(([period, who, type, description, status, proposedPoints, approvedPoints, decisionReason], place) => ({
-    id: idOf(`contribution ${description}`),
-    communityId,
-    periodId: periodId(period),
-    contributorUserId: accounts.named(who).id,
-    type,
-    description,
-    evidenceUrl: '见社群内同名图文',
-    status,
-    proposedPoints,
-    approvedPoints,
-    decisionReason,
-    createdAt: ago(period * 30 + place + 1),
-  }));
+  const events = EVENTS.map(
+    ([period, who, type, description, status, proposedPoints, approvedPoints, decisionReason], place) => ({
+      id: idOf(`contribution ${description}`),
+      communityId,
+      periodId: periodId(period),
+      contributorUserId: accounts.named(who).id,
+      type,
+      description,
+      evidenceUrl: '见社群内同名图文',
+      status,
+      proposedPoints,
+      approvedPoints,
+      decisionReason,
+      createdAt: ago(period * 30 + place + 1),
+    }),
+  );
 
   const periods = PERIODS.map(([title, status], place) => ({
     id: periodId(place),

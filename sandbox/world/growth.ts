@@ -3,7 +3,8 @@ import { addToWorld, type World } from '../world';
 import { DAY_MS, timeText } from './time';
 
 /** Capitals and digits that are the same at every start. */
-export const codeOf = (name: string, length: number): string => idOf(name).replaceAll('-', '').slice(-length).toUpperCase();
+export const codeOf = (name: string, length: number): string =>
+  idOf(name).replaceAll('-', '').slice(-length).toUpperCase();
 
 /** The reading club promotes. Lin also promotes for the hikers, and has bought creation codes. */
 function createGrowth({ accounts, communities, startedAt }: World) {
@@ -20,14 +21,24 @@ function createGrowth({ accounts, communities, startedAt }: World) {
     createdAt: ago(20 + place * 9),
   });
   const promoters = [
-    ...reading.members.slice(1).map(({ accountId }, place) => promoter(reading.id, accountId, place, place === 4 ? 'disabled' : 'active')),
+    ...reading.members
+      .slice(1)
+      .map(({ accountId }, place) =>
+        promoter(reading.id, accountId, place, place === 4 ? 'disabled' : 'active'),
+      ),
     promoter(hiking.id, lin.id, 0),
   ];
 
   const bindings = (
     [
       [lin, hiking, chen, 'invite_link', null],
-      [lin, garden, accounts.named('七楼的番茄'), 'admin_correction', '原推广员已退出社群，经本人同意后改绑。'],
+      [
+        lin,
+        garden,
+        accounts.named('七楼的番茄'),
+        'admin_correction',
+        '原推广员已退出社群，经本人同意后改绑。',
+      ],
       [zhou, reading, accounts.named('沈砚秋'), 'invite_code', null],
     ] as const
   ).map(([user, community, by, source, correctionReason], place) => ({
@@ -87,7 +98,9 @@ function createGrowth({ accounts, communities, startedAt }: World) {
       promotionBps: promotes ? 1000 : 0,
       contributionEnabled: rewards,
       contributionBps: rewards ? 550 : 0,
-      publicRule: promotes ? '只奖励直接邀请带来的成交，不设下级。订单完成七天后结算，退款时佣金一并冲回。' : '',
+      publicRule: promotes
+        ? '只奖励直接邀请带来的成交，不设下级。订单完成七天后结算，退款时佣金一并冲回。'
+        : '',
       effectiveAt: ago(120),
       updatedAt: ago(121),
     };

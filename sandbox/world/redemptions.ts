@@ -48,14 +48,36 @@ function createRedemptions({ accounts, communities, courses, startedAt }: World)
     return batch;
   }
 
-  const usual = { targetOptionId: null, validFrom: timeText(startedAt - 20 * DAY_MS), validUntil: timeText(startedAt + 40 * DAY_MS) };
-  add(idOf('batch for joining'), reading.id, reading.name, { ...usual, kind: 'community', targetId: reading.id, promoterUserId: null, discountBps: 10_000, quantity: 3 });
+  const usual = {
+    targetOptionId: null,
+    validFrom: timeText(startedAt - 20 * DAY_MS),
+    validUntil: timeText(startedAt + 40 * DAY_MS),
+  };
+  add(idOf('batch for joining'), reading.id, reading.name, {
+    ...usual,
+    kind: 'community',
+    targetId: reading.id,
+    promoterUserId: null,
+    discountBps: 10_000,
+    quantity: 3,
+  });
   const course = courses.of(reading.id)[1]!;
-  const { codes } = add(idOf('batch for a course'), reading.id, course.title, { ...usual, kind: 'course', targetId: course.id, promoterUserId: accounts.named('沈砚秋').id, discountBps: 3000, quantity: 24 });
+  const { codes } = add(idOf('batch for a course'), reading.id, course.title, {
+    ...usual,
+    kind: 'course',
+    targetId: course.id,
+    promoterUserId: accounts.named('沈砚秋').id,
+    discountBps: 3000,
+    quantity: 24,
+  });
   codes[1]!.status = 'reserved';
   codes[2]!.status = 'disabled';
   for (const [place, nickname] of ['何其', '蓝玻璃', '阿桂'].entries()) {
-    Object.assign(codes[3 + place]!, { status: 'redeemed', redeemedByUserId: accounts.named(nickname).id, redeemedAt: timeText(startedAt - (2 + place * 5) * DAY_MS) });
+    Object.assign(codes[3 + place]!, {
+      status: 'redeemed',
+      redeemedByUserId: accounts.named(nickname).id,
+      redeemedAt: timeText(startedAt - (2 + place * 5) * DAY_MS),
+    });
   }
 
   return {

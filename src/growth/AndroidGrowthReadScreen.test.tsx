@@ -13,7 +13,8 @@ import type { GrowthMode } from './growthPages';
 
 const CREATE = 'POST /communities/{id}/redemption-codes/batch-operations';
 const shows = (text: string | RegExp) => screen.findByText(text);
-const fill = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
+const fill = (label: string, value: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value } });
 const answer = (choice: string) => act(async () => pressDialogButton(choice));
 
 async function open(mode: GrowthMode, who: 'lin' | 'zhou' = 'lin', target?: string) {
@@ -21,7 +22,16 @@ async function open(mode: GrowthMode, who: 'lin' | 'zhou' = 'lin', target?: stri
   const account = sandbox.world.accounts[who];
   const token = await sandbox.signIn(account);
   const access = (await apiRequest('/account/access-context', {}, token)) as AccessContext;
-  const page = (context = access) => <AndroidGrowthReadScreen accountId={account.id} token={token} access={context} communityId={target} mode={mode} navigate={vi.fn()} />;
+  const page = (context = access) => (
+    <AndroidGrowthReadScreen
+      accountId={account.id}
+      token={token}
+      access={context}
+      communityId={target}
+      mode={mode}
+      navigate={vi.fn()}
+    />
+  );
   return { ...sandbox, ...render(page()), access, page };
 }
 
@@ -46,7 +56,11 @@ test('a right that is lost between two pages takes away what was shown', async (
 });
 
 test('own contributions keep their community, hide in the background and are read again', async () => {
-  const { sent, rerender, page, access } = await open('contributions', 'zhou', androidPersonalContributionTarget);
+  const { sent, rerender, page, access } = await open(
+    'contributions',
+    'zhou',
+    androidPersonalContributionTarget,
+  );
   await shows('整理了前三章的人物关系图');
   rerender(page({ ...access, currentCommunity: null }));
   act(() => setAppState('background'));
@@ -120,7 +134,11 @@ test('an edit takes the preview away, and an unsent one fills the next form', as
   await press('预览本次操作');
   await press('确认本次生成');
   await shows('生成成功，共 1 张兑换码');
-  expect(world.redemptions.batches[0]).toMatchObject({ targetTitle: '慢读一首诗', discountBps: 1250, promoterUserId: world.accounts.named('何其').id });
+  expect(world.redemptions.batches[0]).toMatchObject({
+    targetTitle: '慢读一首诗',
+    discountBps: 1250,
+    promoterUserId: world.accounts.named('何其').id,
+  });
 });
 
 test('a batch whose reply comes while the app is away is looked up on return', async () => {

@@ -3,7 +3,10 @@ import type { ReactNode } from 'react';
 import { apiRequest } from '../core/api';
 import { useLease } from '../core/currentness/useLease';
 import { useScoped } from '../core/currentness/useScoped';
-import { androidPersonalContributionTarget, androidPersonalPromotionTarget } from '../navigation/personalGrowthTargets';
+import {
+  androidPersonalContributionTarget,
+  androidPersonalPromotionTarget,
+} from '../navigation/personalGrowthTargets';
 import type { Navigate } from '../navigation/routes';
 import { useAndroidLocalBack } from '../navigation/useAndroidLocalBack';
 import { OpaqueRenderScope } from '../navigation/useOpaqueRenderKey';
@@ -13,7 +16,6 @@ import { GrowthContent } from './GrowthContent';
 import { GROWTH_PAGES, type GrowthMode, type GrowthPageName, type GrowthScope } from './growthPages';
 import { androidPersonalContributionReadEnabled, growthReadAccess } from './growthReadAccess';
 import { createGrowthReadClient } from './records/createGrowthReadClient';
-import { AndroidPersonalPromotionScreen } from './referral/AndroidPersonalPromotionScreen';
 
 export interface AndroidGrowthReadScreenProps extends Omit<GrowthScope, 'communityId'> {
   /** A community, or one of the two personal targets. Without it, the current community. */
@@ -23,7 +25,10 @@ export interface AndroidGrowthReadScreenProps extends Omit<GrowthScope, 'communi
 }
 
 /** The member's own records stay with the last community that was current, also when none is any more. */
-function usePersonalCommunity({ accountId, token, access }: AndroidGrowthReadScreenProps, isPersonal: boolean) {
+function usePersonalCommunity(
+  { accountId, token, access }: AndroidGrowthReadScreenProps,
+  isPersonal: boolean,
+) {
   const kept = useScoped([accountId, token, isPersonal], (): { id?: string } => ({}));
   if (!isPersonal || !accountId || !token) return undefined;
   const current = access?.currentCommunity?.communityId;
@@ -39,7 +44,11 @@ export function AndroidGrowthReadScreen(props: AndroidGrowthReadScreenProps) {
   useAndroidLocalBack('contributions', isPersonal, () => navigate('account'));
 
   if (mode === 'growth' && target === androidPersonalPromotionTarget) {
-    return <AndroidPersonalPromotionScreen accountId={accountId} token={token} navigate={navigate} />;
+    return (
+      <Screen>
+        <Notice>这个页面还没有建好。</Notice>
+      </Screen>
+    );
   }
 
   const page = isPersonal ? 'personal' : mode;
@@ -70,7 +79,9 @@ export function AndroidGrowthReadScreen(props: AndroidGrowthReadScreenProps) {
     );
   }
   return (
-    <OpaqueRenderScope identity={JSON.stringify([accountId, token, communityId, page, access?.contextVersion])}>
+    <OpaqueRenderScope
+      identity={JSON.stringify([accountId, token, communityId, page, access?.contextVersion])}
+    >
       <GrowthWorkspace scope={{ accountId, token, access, communityId }} page={page} header={pageHeader} />
     </OpaqueRenderScope>
   );
@@ -78,8 +89,12 @@ export function AndroidGrowthReadScreen(props: AndroidGrowthReadScreenProps) {
 
 function GrowthWorkspace(props: { scope: GrowthScope; page: GrowthPageName; header: ReactNode }) {
   const { accountId, token, communityId } = props.scope;
-  const { active, generation, isCurrent } = useLease([accountId, token, communityId], { followsForeground: props.page === 'personal' });
-  const client = useScoped([isCurrent], () => createGrowthReadClient({ accountId, token, request: apiRequest, isCurrent }, communityId));
+  const { active, generation, isCurrent } = useLease([accountId, token, communityId], {
+    followsForeground: props.page === 'personal',
+  });
+  const client = useScoped([isCurrent], () =>
+    createGrowthReadClient({ accountId, token, request: apiRequest, isCurrent }, communityId),
+  );
   if (active) return <GrowthContent key={generation} client={client} {...props} />;
   return (
     <Screen>

@@ -25,7 +25,12 @@ export function GrowthContent({ scope, client, page, header }: GrowthContentProp
   const [detail, setDetail] = useState<GrowthDetailLink | null>(null);
   const [draft, setDraft] = useState<ContributionDraftLink | null>(null);
   const isAllowed = growthReadAccess(access, accountId, communityId, sectionOf(section).level);
-  const records = useGrowthRecords({ client, kind: isAllowed && section !== 'config' ? section : null, onDetail: setDetail, onDraft: setDraft });
+  const records = useGrowthRecords({
+    client,
+    kind: isAllowed && section !== 'config' ? section : null,
+    onDetail: setDetail,
+    onDraft: setDraft,
+  });
 
   const pageWith = (form: ReactNode) => (
     <Screen virtualized>
@@ -33,11 +38,23 @@ export function GrowthContent({ scope, client, page, header }: GrowthContentProp
       <Notice>{notice}</Notice>
       {form}
       {sections.length > 1 && (
-        <ChoiceRow layout="scrollingChips" tone="dark" choices={sections.map((value) => ({ value, label: sectionOf(value).label }))} selected={section} onSelect={setSection} />
+        <ChoiceRow
+          layout="scrollingChips"
+          tone="dark"
+          choices={sections.map((value) => ({ value, label: sectionOf(value).label }))}
+          selected={section}
+          onSelect={setSection}
+        />
       )}
-      {(section === 'bindings' || section === 'orders') && <Notice>这里显示当前账号的推广记录，可能涉及不同社群。</Notice>}
+      {(section === 'bindings' || section === 'orders') && (
+        <Notice>这里显示当前账号的推广记录，可能涉及不同社群。</Notice>
+      )}
       {!isAllowed && (
-        <Notice danger>{section === 'promoters' ? '推广员名单仅向当前社群主开放' : '未获得此项查看权限，请联系管理员或社群主'}</Notice>
+        <Notice danger>
+          {section === 'promoters'
+            ? '推广员名单仅向当前社群主开放'
+            : '未获得此项查看权限，请联系管理员或社群主'}
+        </Notice>
       )}
       {isAllowed && section === 'config' && <GrowthConfig client={client} />}
       {records}
@@ -46,10 +63,23 @@ export function GrowthContent({ scope, client, page, header }: GrowthContentProp
 
   return (
     <>
-      {page === 'manageRedemptions' ? <AndroidRedemptionOperations {...scope} within={pageWith} /> : pageWith(null)}
-      {detail && <GrowthDetailSheet scope={scope} client={client} link={detail} onClose={() => setDetail(null)} />}
+      {page === 'manageRedemptions' ? (
+        <AndroidRedemptionOperations {...scope} within={pageWith} />
+      ) : (
+        pageWith(null)
+      )}
+      {detail && (
+        <GrowthDetailSheet scope={scope} client={client} link={detail} onClose={() => setDetail(null)} />
+      )}
       {draft && growthReadAccess(access, accountId, communityId, 'community') && (
-        <AndroidContributionDraftSheet key={draft.periodId} accountId={accountId} communityId={communityId} periodId={draft.periodId} periodTitle={draft.title} onClose={() => setDraft(null)} />
+        <AndroidContributionDraftSheet
+          key={draft.periodId}
+          accountId={accountId}
+          communityId={communityId}
+          periodId={draft.periodId}
+          periodTitle={draft.title}
+          onClose={() => setDraft(null)}
+        />
       )}
     </>
   );

@@ -18,13 +18,24 @@ interface GrowthDetailSheetProps {
 }
 
 /** The rewards of a period, or the codes of a batch. */
-export function GrowthDetailSheet({ scope, client, link: { kind, parentId }, onClose }: GrowthDetailSheetProps) {
+export function GrowthDetailSheet({
+  scope,
+  client,
+  link: { kind, parentId },
+  onClose,
+}: GrowthDetailSheetProps) {
   const { label, level } = GROWTH_LISTS[kind];
   const isAllowed = growthReadAccess(scope.access, scope.accountId, scope.communityId, level);
   const records = useGrowthRecords({ client, kind: isAllowed ? kind : null, parentId });
 
   const sheetWith = (form: ReactNode) => (
-    <GrowthSheet title={label} backLabel="返回列表" testID="growth-detail-sheet" virtualized onClose={onClose}>
+    <GrowthSheet
+      title={label}
+      backLabel="返回列表"
+      testID="growth-detail-sheet"
+      virtualized
+      onClose={onClose}
+    >
       {form}
       {isAllowed ? records : <Notice danger>查看权限已变化，请重新进入社群</Notice>}
     </GrowthSheet>

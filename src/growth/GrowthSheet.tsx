@@ -17,7 +17,12 @@ interface GrowthSheetProps {
 export function GrowthSheet({ title, backLabel, testID, virtualized, onClose, children }: GrowthSheetProps) {
   const reduceMotion = useReducedMotionPreference();
   return (
-    <Modal aria-label={title} animationType={reduceMotion ? 'none' : 'slide'} onRequestClose={onClose} testID={testID}>
+    <Modal
+      aria-label={title}
+      animationType={reduceMotion ? 'none' : 'slide'}
+      onRequestClose={onClose}
+      testID={testID}
+    >
       <AndroidShellInsetsContext value={false}>
         <Screen virtualized={virtualized}>
           <AndroidSubpageHeader title={title} backLabel={backLabel} onBack={onClose} />

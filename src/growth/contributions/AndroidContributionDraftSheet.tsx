@@ -5,7 +5,13 @@ import { AndroidSectionHeading } from '../../ui/pageChrome';
 import { Button, ChoiceRow, Field, Notice } from '../../ui/widgets';
 import { GrowthSheet } from '../GrowthSheet';
 import { LinesCard } from '../LinesCard';
-import { CONTRIBUTION_TYPES, type ContributionDraft, contributionDraftKey, type ContributionIds, contributionPendingMessage } from './contributionDraft';
+import {
+  CONTRIBUTION_TYPES,
+  type ContributionDraft,
+  contributionDraftKey,
+  type ContributionIds,
+  contributionPendingMessage,
+} from './contributionDraft';
 import { type ContributionDraftGuard, createContributionDraftGuard } from './createContributionDraftGuard';
 import { useContributionDraft } from './useContributionDraft';
 
@@ -17,26 +23,50 @@ type Form = ReturnType<typeof useContributionDraft>;
 
 const TYPES = ['content', 'sale', 'operations'] as const;
 
-export function AndroidContributionDraftSheet({ periodTitle, onClose, ...ids }: ContributionIds & SheetProps) {
+export function AndroidContributionDraftSheet({
+  periodTitle,
+  onClose,
+  ...ids
+}: ContributionIds & SheetProps) {
   const key = contributionDraftKey(ids);
   const { isCurrent } = useLease([key], { followsForeground: false });
-  const guard = useScoped([isCurrent], () => createContributionDraftGuard({ ...ids, storage: securePostDraftStorage, isCurrent }));
+  const guard = useScoped([isCurrent], () =>
+    createContributionDraftGuard({ ...ids, storage: securePostDraftStorage, isCurrent }),
+  );
   return <AndroidContributionDraftForm key={key} guard={guard} periodTitle={periodTitle} onClose={onClose} />;
 }
 
-export function AndroidContributionDraftForm({ guard, periodTitle, onClose }: SheetProps & { guard: ContributionDraftGuard }) {
+export function AndroidContributionDraftForm({
+  guard,
+  periodTitle,
+  onClose,
+}: SheetProps & { guard: ContributionDraftGuard }) {
   const form = useContributionDraft(guard, onClose);
   const { record, busy, message } = form;
   return (
-    <GrowthSheet title="贡献草稿" backLabel="返回贡献周期" testID="contribution-draft-sheet" onClose={form.close}>
+    <GrowthSheet
+      title="贡献草稿"
+      backLabel="返回贡献周期"
+      testID="contribution-draft-sheet"
+      onClose={form.close}
+    >
       <AndroidSectionHeading>{periodTitle}</AndroidSectionHeading>
       <Notice>草稿仅保存在本机当前账号，不会自动提交。申报积分不代表已获奖励，结果以审核为准。</Notice>
       {message !== '' && <Notice danger>{message}</Notice>}
       {(record?.phase === 'pending' || record?.phase === 'confirmed') && (
-        <LinesCard title="原提交内容" lines={[record.draft.description, `证据：${record.draft.evidenceUrl}`, `申报积分：${record.draft.proposedPoints}`]} />
+        <LinesCard
+          title="原提交内容"
+          lines={[
+            record.draft.description,
+            `证据：${record.draft.evidenceUrl}`,
+            `申报积分：${record.draft.proposedPoints}`,
+          ]}
+        />
       )}
       <Stage form={form} canSubmit={guard.submissionAvailable} />
-      {record && record.phase !== 'pending' && <Button title="删除本机草稿" variant="light" disabled={busy} onPress={form.discard} />}
+      {record && record.phase !== 'pending' && (
+        <Button title="删除本机草稿" variant="light" disabled={busy} onPress={form.discard} />
+      )}
       <Button title="返回贡献周期" variant="light" disabled={busy} onPress={form.close} />
     </GrowthSheet>
   );
@@ -51,12 +81,15 @@ const reviewLines = ({ type, description, evidenceUrl, proposedPoints }: Contrib
 
 function Stage({ form, canSubmit }: { form: Form; canSubmit: boolean }) {
   const { record, busy } = form;
-  if (!form.isRead) return <Button title="重新读取本机草稿" variant="light" disabled={busy} onPress={form.restore} />;
+  if (!form.isRead)
+    return <Button title="重新读取本机草稿" variant="light" disabled={busy} onPress={form.restore} />;
   if (record?.phase === 'pending') {
     return (
       <>
         <Notice>{contributionPendingMessage}</Notice>
-        {record.receiptId !== null && canSubmit && <Button title="核对原提交" disabled={busy} onPress={form.recover} />}
+        {record.receiptId !== null && canSubmit && (
+          <Button title="核对原提交" disabled={busy} onPress={form.recover} />
+        )}
       </>
     );
   }
@@ -66,7 +99,11 @@ function Stage({ form, canSubmit }: { form: Form; canSubmit: boolean }) {
     <>
       <LinesCard title="确认本次贡献内容" lines={reviewLines(record.draft)} />
       <Button title="返回修改" variant="light" disabled={busy} onPress={form.editAgain} />
-      {canSubmit ? <Button title="确认提交贡献" disabled={busy} onPress={form.submit} /> : <Notice>提交暂未开放，草稿已保存在本机。</Notice>}
+      {canSubmit ? (
+        <Button title="确认提交贡献" disabled={busy} onPress={form.submit} />
+      ) : (
+        <Notice>提交暂未开放，草稿已保存在本机。</Notice>
+      )}
     </>
   );
 }
@@ -74,10 +111,42 @@ function Stage({ form, canSubmit }: { form: Form; canSubmit: boolean }) {
 function DraftFields({ form: { draft, busy, edit, save, preview } }: { form: Form }) {
   return (
     <>
-      <ChoiceRow layout="scrollingChips" tone="dark" role="radio" choices={TYPES.map((value) => ({ value, label: CONTRIBUTION_TYPES[value] }))} selected={draft.type} onSelect={(type) => edit({ type })} disabled={busy} />
-      <Field multiline aria-label="贡献说明" placeholder="说明本次贡献及成果" maxLength={2000} editable={!busy} value={draft.description} onChangeText={(description) => edit({ description })} />
-      <Field multiline aria-label="贡献证据" placeholder="填写符合本期要求的证据" maxLength={2000} editable={!busy} value={draft.evidenceUrl} onChangeText={(evidenceUrl) => edit({ evidenceUrl })} />
-      <Field aria-label="申报积分" placeholder="填写1至1000000的整数" keyboardType="number-pad" maxLength={7} editable={!busy} value={draft.proposedPoints} onChangeText={(proposedPoints) => edit({ proposedPoints })} />
+      <ChoiceRow
+        layout="scrollingChips"
+        tone="dark"
+        role="radio"
+        choices={TYPES.map((value) => ({ value, label: CONTRIBUTION_TYPES[value] }))}
+        selected={draft.type}
+        onSelect={(type) => edit({ type })}
+        disabled={busy}
+      />
+      <Field
+        multiline
+        aria-label="贡献说明"
+        placeholder="说明本次贡献及成果"
+        maxLength={2000}
+        editable={!busy}
+        value={draft.description}
+        onChangeText={(description) => edit({ description })}
+      />
+      <Field
+        multiline
+        aria-label="贡献证据"
+        placeholder="填写符合本期要求的证据"
+        maxLength={2000}
+        editable={!busy}
+        value={draft.evidenceUrl}
+        onChangeText={(evidenceUrl) => edit({ evidenceUrl })}
+      />
+      <Field
+        aria-label="申报积分"
+        placeholder="填写1至1000000的整数"
+        keyboardType="number-pad"
+        maxLength={7}
+        editable={!busy}
+        value={draft.proposedPoints}
+        onChangeText={(proposedPoints) => edit({ proposedPoints })}
+      />
       <Button title="保存本机草稿" variant="light" disabled={busy} onPress={save} />
       <Button title="预览提交内容" disabled={busy} onPress={preview} />
     </>

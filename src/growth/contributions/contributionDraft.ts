@@ -4,7 +4,12 @@ import { UserInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 
 export const CONTRIBUTION_TYPES = { content: '内容贡献', sale: '成交贡献', operations: '运营贡献' };
-export const CONTRIBUTION_STATUSES = { submitted: '待核验', verified: '已核验', rejected: '未通过', revoked: '已撤销' };
+export const CONTRIBUTION_STATUSES = {
+  submitted: '待核验',
+  verified: '已核验',
+  rejected: '未通过',
+  revoked: '已撤销',
+};
 
 export const contributionPendingMessage = '提交结果尚未确认，输入已保留。请先核对贡献记录，不要重复提交。';
 
@@ -22,7 +27,12 @@ const draftShape = is.exact({
 });
 export type ContributionDraft = Checked<typeof draftShape>;
 
-export const emptyContributionDraft = (): ContributionDraft => ({ type: 'content', description: '', evidenceUrl: '', proposedPoints: '' });
+export const emptyContributionDraft = (): ContributionDraft => ({
+  type: 'content',
+  description: '',
+  evidenceUrl: '',
+  proposedPoints: '',
+});
 
 export function readContributionDraft(value: unknown): ContributionDraft {
   if (!hasExactKeys(recordOf(value), Object.keys(emptyContributionDraft()))) {
@@ -32,7 +42,10 @@ export function readContributionDraft(value: unknown): ContributionDraft {
 }
 
 const canBeSubmitted = ({ description, evidenceUrl, proposedPoints }: ContributionDraft) =>
-  description.trim().length >= 5 && evidenceUrl.trim().length >= 5 && /^[1-9]\d{0,6}$/.test(proposedPoints) && Number(proposedPoints) <= 1_000_000;
+  description.trim().length >= 5 &&
+  evidenceUrl.trim().length >= 5 &&
+  /^[1-9]\d{0,6}$/.test(proposedPoints) &&
+  Number(proposedPoints) <= 1_000_000;
 
 export function contributionBody({ periodId }: ContributionIds, given: ContributionDraft) {
   const draft = readContributionDraft(given);
@@ -54,7 +67,8 @@ export function contributionDraftKey({ accountId, communityId, periodId }: Contr
 }
 
 export const draftRecordOf = ({ accountId, communityId, periodId }: ContributionIds) =>
-  is.exact({
+  is
+    .exact({
       version: is.equal(1),
       accountId: is.equal(accountId),
       communityId: is.equal(communityId),

@@ -4,23 +4,54 @@ import { routes } from '../../../sandbox/route';
 import { createSandbox } from '../../../sandbox/sandbox';
 import { securePostDraftStorage as storage } from '../../core/session/sessionStorage';
 import { type Life, surviveCrashes } from '../../core/testing/crashes';
-import { type ContributionBody, type ContributionDraft, contributionDraftKey, contributionPendingMessage } from './contributionDraft';
-import { type ContributionDraftGuardOptions, createContributionDraftGuard } from './createContributionDraftGuard';
+import {
+  type ContributionBody,
+  type ContributionDraft,
+  contributionDraftKey,
+  contributionPendingMessage,
+} from './contributionDraft';
+import {
+  type ContributionDraftGuardOptions,
+  createContributionDraftGuard,
+} from './createContributionDraftGuard';
 
 const idOf = (digit: number) => `0000000${digit}-0000-4000-8000-000000000000`;
 const ids = { accountId: idOf(1), communityId: idOf(2), periodId: idOf(3) };
-const draft: ContributionDraft = { type: 'sale', description: ' 整理了书单 ', evidenceUrl: '见置顶图文', proposedPoints: '1000000' };
-const recordOf = (body: object) => ({ ...body, id: idOf(4), communityId: ids.communityId, contributorUserId: ids.accountId, status: 'submitted' });
-const guardWith = (options: Partial<ContributionDraftGuardOptions> = {}) => createContributionDraftGuard({ ...ids, storage, isCurrent: () => true, ...options });
+const draft: ContributionDraft = {
+  type: 'sale',
+  description: ' 整理了书单 ',
+  evidenceUrl: '见置顶图文',
+  proposedPoints: '1000000',
+};
+const recordOf = (body: object) => ({
+  ...body,
+  id: idOf(4),
+  communityId: ids.communityId,
+  contributorUserId: ids.accountId,
+  status: 'submitted',
+});
+const guardWith = (options: Partial<ContributionDraftGuardOptions> = {}) =>
+  createContributionDraftGuard({ ...ids, storage, isCurrent: () => true, ...options });
 
-test.each([{ proposedPoints: '0100' }, { proposedPoints: '1000001' }, { description: ' 只有四字 ' }, { evidenceUrl: '' }])('a draft with %o is kept but not previewed', async (change) => {
+test.each([
+  { proposedPoints: '0100' },
+  { proposedPoints: '1000001' },
+  { description: ' 只有四字 ' },
+  { evidenceUrl: '' },
+])('a draft with %o is kept but not previewed', async (change) => {
   const guard = guardWith();
   await guard.save({ ...draft, ...change });
   await expect(guard.prepare()).rejects.toThrow('说明和证据至少填写5个字，积分应为1至1000000的整数');
   expect(await guard.restore()).toMatchObject({ phase: 'draft', draft: change });
 });
 
-test.each([{ version: 2 }, { accountId: idOf(9) }, { extra: 1 }, { phase: 'confirmed' }, { receiptId: idOf(4) }])('a stored record with %o blocks and stays', async (change) => {
+test.each([
+  { version: 2 },
+  { accountId: idOf(9) },
+  { extra: 1 },
+  { phase: 'confirmed' },
+  { receiptId: idOf(4) },
+])('a stored record with %o blocks and stays', async (change) => {
   const guard = guardWith();
   const text = JSON.stringify({ ...(await guard.save(draft)), ...change });
   await storage.write(contributionDraftKey(ids), text);
@@ -41,7 +72,13 @@ test('a submission stays pending until the server shows exactly its record', asy
   let made = {};
   let points = 1;
   const submit = vi.fn(async (body: ContributionBody) => (made = recordOf(body)));
-  const guard = guardWith({ port: { authorize: async () => true, submit, findOriginal: async () => ({ ...made, proposedPoints: points }) } });
+  const guard = guardWith({
+    port: {
+      authorize: async () => true,
+      submit,
+      findOriginal: async () => ({ ...made, proposedPoints: points }),
+    },
+  });
   await guard.save(draft).then(guard.prepare);
   for (const operation of [guard.submit, guard.submit, guard.discard, guard.recover]) {
     await expect(operation()).rejects.toThrow(contributionPendingMessage);
@@ -58,7 +95,11 @@ test('a member who leaves just before the submission keeps a draft', async () =>
     isHere &&= !text.includes('pending');
     return storage.write(key, text);
   };
-  const guard = guardWith({ storage: { ...storage, write }, isCurrent: () => isHere, port: { authorize: async () => true, submit, findOriginal: submit } });
+  const guard = guardWith({
+    storage: { ...storage, write },
+    isCurrent: () => isHere,
+    port: { authorize: async () => true, submit, findOriginal: submit },
+  });
   await guard.save(draft).then(guard.prepare);
   await expect(guard.submit()).rejects.toThrow('账号或社群已变化');
   expect(submit).not.toHaveBeenCalled();

@@ -2,7 +2,18 @@ import { exclusive } from '../../core/journal/exclusive';
 import { createTypedRecord } from '../../core/journal/journalRecord';
 import { UserInputError } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
-import { type ContributionBody, contributionBody, type ContributionDraft, contributionDraftKey, type ContributionDraftRecord, type ContributionIds, contributionPendingMessage, draftRecordOf, readContributionDraft, submittedContributionOf } from './contributionDraft';
+import {
+  type ContributionBody,
+  contributionBody,
+  type ContributionDraft,
+  contributionDraftKey,
+  type ContributionDraftRecord,
+  type ContributionIds,
+  contributionPendingMessage,
+  draftRecordOf,
+  readContributionDraft,
+  submittedContributionOf,
+} from './contributionDraft';
 
 export interface ContributionSubmissionPort {
   authorize: (ids: ContributionIds, body: ContributionBody) => Promise<boolean>;
@@ -26,7 +37,8 @@ const pending = () => new UserInputError(contributionPendingMessage);
 
 const withSentences = (storage: TextStorage): TextStorage => ({
   read: (key) => storage.read(key).catch(() => refuse('本机草稿读取失败，请重试。原有记录不会被覆盖')),
-  write: (key, text) => storage.write(key, text).catch(() => refuse('本机保存失败，输入仍保留，请检查可用存储空间后重试')),
+  write: (key, text) =>
+    storage.write(key, text).catch(() => refuse('本机保存失败，输入仍保留，请检查可用存储空间后重试')),
   remove: (key) => storage.remove(key).catch(() => refuse('本机记录删除未确认，请重新读取后查看')),
 });
 
@@ -78,7 +90,8 @@ export function createContributionDraftGuard(options: ContributionDraftGuardOpti
     if (phase !== 'pending' || !receiptId || !port) throw pending();
     const original = await port.findOriginal(receiptId).catch(() => null);
     check();
-    if (submittedContributionOf(ids, contributionBody(ids, draft)).read(original)?.id !== receiptId) throw pending();
+    if (submittedContributionOf(ids, contributionBody(ids, draft)).read(original)?.id !== receiptId)
+      throw pending();
     return write({ ...record, phase: 'confirmed' });
   }
 
@@ -92,9 +105,9 @@ export function createContributionDraftGuard(options: ContributionDraftGuardOpti
     const begun = await stored.write({ ...reviewed, phase: 'pending' });
     // Nothing has left yet, so a member who is gone by now keeps a draft that can be changed.
     if (!isCurrent()) {
- await stored.write(reviewed);
- refuse(GONE);
-}
+      await stored.write(reviewed);
+      refuse(GONE);
+    }
     try {
       const { id } = submittedContributionOf(ids, body).require(await port.submit(body), pending);
       return await settle(await write({ ...begun, receiptId: id }));
@@ -109,7 +122,13 @@ export function createContributionDraftGuard(options: ContributionDraftGuardOpti
     save: (draft: ContributionDraft) =>
       alone(async () => {
         await readEditable();
-        return write({ version: 1, ...ids, phase: 'draft', draft: readContributionDraft(draft), receiptId: null });
+        return write({
+          version: 1,
+          ...ids,
+          phase: 'draft',
+          draft: readContributionDraft(draft),
+          receiptId: null,
+        });
       }),
     prepare: () =>
       alone(async () => {

@@ -6,7 +6,11 @@ import { isSameJson } from '../../core/journal/fingerprints';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { confirmAndroidDiscard } from '../../navigation/confirmAndroidDiscard';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
-import { type ContributionDraft, type ContributionDraftRecord, emptyContributionDraft } from './contributionDraft';
+import {
+  type ContributionDraft,
+  type ContributionDraftRecord,
+  emptyContributionDraft,
+} from './contributionDraft';
 import type { ContributionDraftGuard } from './createContributionDraftGuard';
 
 type Stored = ContributionDraftRecord | null;
@@ -19,7 +23,12 @@ const formOf = (record: Stored) => ({
 });
 
 const askToDelete = () =>
-  isConfirmed('删除本机草稿？', '仅删除此账号当前周期的本机记录，不会删除已提交的贡献。', { text: '删除本机记录', style: 'destructive' }, '保留');
+  isConfirmed(
+    '删除本机草稿？',
+    '仅删除此账号当前周期的本机记录，不会删除已提交的贡献。',
+    { text: '删除本机记录', style: 'destructive' },
+    '保留',
+  );
 
 /** The stored draft, what the member has made of it since, and what can be done with both. */
 export function useContributionDraft(guard: ContributionDraftGuard, onClose: () => void) {
@@ -43,7 +52,8 @@ export function useContributionDraft(guard: ContributionDraftGuard, onClose: () 
     },
     [guard, isCurrent],
   );
-  const act = (action: () => Promise<Stored>, confirmation?: string) => void run(() => show(action, confirmation));
+  const act = (action: () => Promise<Stored>, confirmation?: string) =>
+    void run(() => show(action, confirmation));
 
   useEffect(() => {
     void run(() => show(guard.restore));
@@ -51,7 +61,8 @@ export function useContributionDraft(guard: ContributionDraftGuard, onClose: () 
 
   const savedDraft = formOf(form.record).draft;
   const isChanged = !isSameJson(form.draft, savedDraft);
-  const edit = (change: Partial<ContributionDraft>) => setForm((shown) => ({ ...shown, draft: { ...shown.draft, ...change } }));
+  const edit = (change: Partial<ContributionDraft>) =>
+    setForm((shown) => ({ ...shown, draft: { ...shown.draft, ...change } }));
   useAndroidPendingChanges('contributions', isChanged, () => edit(savedDraft), busy);
 
   async function close(): Promise<void> {
@@ -70,7 +81,8 @@ export function useContributionDraft(guard: ContributionDraftGuard, onClose: () 
     preview: () => act(() => guard.save(form.draft).then(guard.prepare)),
     submit: () => act(guard.submit),
     recover: () => act(guard.recover),
-    discard: () => void askAndRun(askToDelete, () => show(() => guard.discard().then(() => null), '本机记录已删除')),
+    discard: () =>
+      void askAndRun(askToDelete, () => show(() => guard.discard().then(() => null), '本机记录已删除')),
     close: () => void close(),
   };
 }

@@ -7,7 +7,10 @@ import type { GrowthReadClient } from './createGrowthReadClient';
 const switchText = (isOn: boolean) => (isOn ? '已启用' : '未启用');
 
 export function GrowthConfig({ client }: { client: GrowthReadClient }) {
-  const { value, error, reload } = useReading([client], { read: (signal) => client.config(signal), failure: '推广规则读取失败' });
+  const { value, error, reload } = useReading([client], {
+    read: (signal) => client.config(signal),
+    failure: '推广规则读取失败',
+  });
   if (error) {
     return (
       <>

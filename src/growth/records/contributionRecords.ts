@@ -6,7 +6,8 @@ import { count, filled, type GrowthRecordReader, id, incomplete, label, money, t
 const PERIOD_STATUSES = { open: '提交期开放', closed: '提交期已关闭', settled: '本期已结算' };
 
 export const readPeriod: GrowthRecordReader = (item, { communityId }) => {
-  const period = is.record({
+  const period = is
+    .record({
       id,
       communityId: is.equal(communityId),
       title: isFilledText,
@@ -18,7 +19,8 @@ export const readPeriod: GrowthRecordReader = (item, { communityId }) => {
       totalVerifiedPoints: count,
       publicRule: is.string,
       evidenceRequirement: is.string,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: period.id,
     title: period.title,
@@ -38,7 +40,8 @@ export const readPeriod: GrowthRecordReader = (item, { communityId }) => {
 
 /** Only the owner may see what others have contributed. */
 export const readEvent: GrowthRecordReader = (item, { accountId, communityId, owner }) => {
-  const event = is.record({
+  const event = is
+    .record({
       id,
       communityId: is.equal(communityId),
       periodId: id,
@@ -51,18 +54,28 @@ export const readEvent: GrowthRecordReader = (item, { accountId, communityId, ow
       approvedPoints: is.nullable(count),
       decisionReason: is.nullable(is.string),
       createdAt: time,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: event.id,
     title: event.description,
-    lines: filled([event.type, event.status, `申报积分：${event.proposedPoints}`, `核定积分：${event.approvedPoints ?? '尚未核定'}`, event.decisionReason, event.createdAt]),
+    lines: filled([
+      event.type,
+      event.status,
+      `申报积分：${event.proposedPoints}`,
+      `核定积分：${event.approvedPoints ?? '尚未核定'}`,
+      event.decisionReason,
+      event.createdAt,
+    ]),
   };
 };
 
-export const readOwnEvent: GrowthRecordReader = (item, viewer) => readEvent(item, { ...viewer, owner: false });
+export const readOwnEvent: GrowthRecordReader = (item, viewer) =>
+  readEvent(item, { ...viewer, owner: false });
 
 export const readReward: GrowthRecordReader = (item, { parentId }) => {
-  const reward = is.record({
+  const reward = is
+    .record({
       id,
       periodId: is.equal(parentId),
       contributorUserId: id,
@@ -73,10 +86,19 @@ export const readReward: GrowthRecordReader = (item, { parentId }) => {
       withdrawableMinor: money,
       reversedMinor: money,
       settledAt: time,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: reward.id,
     title: '贡献奖励记录',
-    lines: [reward.status, `积分：${reward.points}`, `奖励总额：${reward.grossRewardMinor}`, `保留金额：${reward.reserveMinor}`, `本条可提金额：${reward.withdrawableMinor}`, `已冲回：${reward.reversedMinor}`, reward.settledAt],
+    lines: [
+      reward.status,
+      `积分：${reward.points}`,
+      `奖励总额：${reward.grossRewardMinor}`,
+      `保留金额：${reward.reserveMinor}`,
+      `本条可提金额：${reward.withdrawableMinor}`,
+      `已冲回：${reward.reversedMinor}`,
+      reward.settledAt,
+    ],
   };
 };

@@ -13,8 +13,16 @@ export const GROWTH_LISTS = {
   orders: { label: '直接成交', level: 'account', path: '/growth/me/promotion-orders/page' },
   periods: { label: '公开周期', level: 'community', path: '{c}/growth/contribution/periods/page' },
   events: { label: '贡献记录', level: 'community', path: '{c}/growth/contribution/events/page' },
-  personalEvents: { label: '本人贡献记录', level: 'account', path: '{c}/growth/contribution/events/mine/page' },
-  rewards: { label: '奖励记录', level: 'community', path: '{c}/growth/contribution/periods/{parent}/rewards/page' },
+  personalEvents: {
+    label: '本人贡献记录',
+    level: 'account',
+    path: '{c}/growth/contribution/events/mine/page',
+  },
+  rewards: {
+    label: '奖励记录',
+    level: 'community',
+    path: '{c}/growth/contribution/periods/{parent}/rewards/page',
+  },
   creationCodes: { label: '已购创建码', level: 'account', path: '/creation-codes/mine/page' },
   batches: { label: '兑换码批次', level: 'growth', path: '{c}/redemption-codes/batches/page' },
   codes: { label: '兑换码列表', level: 'growth', path: '{c}/redemption-codes/batches/{parent}/codes/page' },

@@ -21,21 +21,68 @@ const INCOMPLETE = '记录信息暂不完整，请重新加载';
 const CHANGED = '查看权限已变化，请重新进入社群后再试';
 
 const SAMPLES: Record<GrowthListKind, [item: object, lines: string[]]> = {
-  promoters: [{ ...growth.promoters[0], nickname: '何其', inviteCode: 'AB12', createdAt: AT }, ['已授权', '推广码：AB12', `授权时间：${UTC}`]],
-  bindings: [{ ...growth.bindings[0], correctionReason: '', boundAt: AT }, ['通过推广链接绑定', `绑定时间：${UTC}`]],
-  orders: [{ ...growth.orders[0], orderNo: 'N1', createdAt: AT }, ['订单号：N1', '待完成交付', '推广佣金：¥12.80', '可分配净额：¥128.00', UTC]],
-  periods: [{ ...contributions.periods[0], startsAt: AT, endsAt: AT, publicRule: '', evidenceRequirement: '照片' }, ['提交期开放', `${UTC} 至 ${UTC}`, '本期预算：¥800.00', '个人上限：¥200.00', '已核定积分：0', '', '证据要求：照片']],
-  events: [{ ...contributions.events[2], createdAt: AT }, ['运营贡献', '已核验', '申报积分：120', '核定积分：100', '按签到时长核定。', UTC]],
-  personalEvents: [{ ...contributions.events[1], createdAt: AT }, ['运营贡献', '待核验', '申报积分：60', '核定积分：尚未核定', UTC]],
-  rewards: [{ ...contributions.rewards[0], periodId: batch.id, settledAt: AT }, ['已结算', '积分：150', '奖励总额：¥150.00', '保留金额：¥30.00', '本条可提金额：¥120.00', '已冲回：¥0.00', UTC]],
-  creationCodes: [{ ...growth.creationCodes[1], settlementEligibleAt: null, activatedAt: AT, createdAt: AT }, ['已激活', '激励金额：¥30.00', '结算资格时间：尚未发生', `激活时间：${UTC}`, `购买时间：${UTC}`]],
-  batches: [{ ...batchView(world, batch), validFrom: AT, validUntil: AT }, ['课程兑换码', '抵扣比例：30.00%', '总数 24 · 可用 19 · 已兑换 3', `${UTC} 至 ${UTC}`, '沈砚秋']],
+  promoters: [
+    { ...growth.promoters[0], nickname: '何其', inviteCode: 'AB12', createdAt: AT },
+    ['已授权', '推广码：AB12', `授权时间：${UTC}`],
+  ],
+  bindings: [
+    { ...growth.bindings[0], correctionReason: '', boundAt: AT },
+    ['通过推广链接绑定', `绑定时间：${UTC}`],
+  ],
+  orders: [
+    { ...growth.orders[0], orderNo: 'N1', createdAt: AT },
+    ['订单号：N1', '待完成交付', '推广佣金：¥12.80', '可分配净额：¥128.00', UTC],
+  ],
+  periods: [
+    { ...contributions.periods[0], startsAt: AT, endsAt: AT, publicRule: '', evidenceRequirement: '照片' },
+    [
+      '提交期开放',
+      `${UTC} 至 ${UTC}`,
+      '本期预算：¥800.00',
+      '个人上限：¥200.00',
+      '已核定积分：0',
+      '',
+      '证据要求：照片',
+    ],
+  ],
+  events: [
+    { ...contributions.events[2], createdAt: AT },
+    ['运营贡献', '已核验', '申报积分：120', '核定积分：100', '按签到时长核定。', UTC],
+  ],
+  personalEvents: [
+    { ...contributions.events[1], createdAt: AT },
+    ['运营贡献', '待核验', '申报积分：60', '核定积分：尚未核定', UTC],
+  ],
+  rewards: [
+    { ...contributions.rewards[0], periodId: batch.id, settledAt: AT },
+    [
+      '已结算',
+      '积分：150',
+      '奖励总额：¥150.00',
+      '保留金额：¥30.00',
+      '本条可提金额：¥120.00',
+      '已冲回：¥0.00',
+      UTC,
+    ],
+  ],
+  creationCodes: [
+    { ...growth.creationCodes[1], settlementEligibleAt: null, activatedAt: AT, createdAt: AT },
+    ['已激活', '激励金额：¥30.00', '结算资格时间：尚未发生', `激活时间：${UTC}`, `购买时间：${UTC}`],
+  ],
+  batches: [
+    { ...batchView(world, batch), validFrom: AT, validUntil: AT },
+    ['课程兑换码', '抵扣比例：30.00%', '总数 24 · 可用 19 · 已兑换 3', `${UTC} 至 ${UTC}`, '沈砚秋'],
+  ],
   codes: [batch.codes[1]!, ['订单已占用', '兑换时间：尚未发生']],
-  redemptions: [{ ...redemptionsOf(world, batch)[0], codeMasked: '**12', redeemedAt: AT }, ['兑换人：何其', '兑换码：**12', '课程', '优惠已用于订单', '抵扣比例：30.00%', UTC]],
+  redemptions: [
+    { ...redemptionsOf(world, batch)[0], codeMasked: '**12', redeemedAt: AT },
+    ['兑换人：何其', '兑换码：**12', '课程', '优惠已用于订单', '抵扣比例：30.00%', UTC],
+  ],
 };
 const viewer = { accountId: world.accounts.lin.id, communityId, owner: true, parentId: batch.id };
 const pageOf = (...items: object[]) => ({ items, total: items.length, page: 1, pageSize: 10 });
-const readPage = (kind: GrowthListKind, reply: unknown) => readGrowthPage(reply, { kind, page: 1, pageSize: 10 }, viewer).items;
+const readPage = (kind: GrowthListKind, reply: unknown) =>
+  readGrowthPage(reply, { kind, page: 1, pageSize: 10 }, viewer).items;
 
 for (const kind of Object.keys(SAMPLES) as GrowthListKind[]) {
   const [item, lines] = SAMPLES[kind];

@@ -38,7 +38,9 @@ export type GrowthRecordReader = (item: unknown, viewer: GrowthViewer) => Growth
 
 export const incomplete = () => new UserInputError('记录信息暂不完整，请重新加载');
 
-export const id = is.either(isFilledText).where(isUuidText, () => new NonpaymentInputError('内容标识无效，请重新进入'));
+export const id = is
+  .either(isFilledText)
+  .where(isUuidText, () => new NonpaymentInputError('内容标识无效，请重新进入'));
 export const count = is.integer(0);
 export const bps = is.integer(0, 10_000);
 
@@ -49,7 +51,11 @@ const shown = <T>(shape: Shape<T>, show: (value: T) => string) =>
 export const money = shown(count, yuanText);
 export const percent = shown(bps, percentText);
 export const time = shown(is.either(isIsoDateTime), communityReportDate);
-export const timeIfAny = is.readBy((value) => (value === null ? '尚未发生' : time.require(value, incomplete)));
-export const label = <Key extends string>(labels: Record<Key, string>) => shown(is.keyOf(labels), (key) => labels[key]);
+export const timeIfAny = is.readBy((value) =>
+  value === null ? '尚未发生' : time.require(value, incomplete),
+);
+export const label = <Key extends string>(labels: Record<Key, string>) =>
+  shown(is.keyOf(labels), (key) => labels[key]);
 
-export const filled = (lines: (string | null)[]): string[] => lines.filter((line): line is string => Boolean(line));
+export const filled = (lines: (string | null)[]): string[] =>
+  lines.filter((line): line is string => Boolean(line));

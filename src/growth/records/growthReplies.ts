@@ -36,7 +36,11 @@ export const GROWTH_READERS: Record<GrowthListKind, GrowthRecordReader> = {
 };
 
 /** One item that is wrong refuses its whole page. */
-export function readGrowthPage(reply: unknown, asked: { kind: GrowthListKind; page: number; pageSize: number }, viewer: GrowthViewer) {
+export function readGrowthPage(
+  reply: unknown,
+  asked: { kind: GrowthListKind; page: number; pageSize: number },
+  viewer: GrowthViewer,
+) {
   const page = validateAndroidListPage(reply, asked.page);
   if (Array.isArray(page) || page.page !== asked.page || page.pageSize !== asked.pageSize) throw incomplete();
   const items = page.items.map((item) => GROWTH_READERS[asked.kind](item, viewer));

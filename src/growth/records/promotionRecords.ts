@@ -1,9 +1,19 @@
 import { is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
-import { filled, type GrowthRecordReader, id, incomplete, label, money, time, timeIfAny } from './growthRecord';
+import {
+  filled,
+  type GrowthRecordReader,
+  id,
+  incomplete,
+  label,
+  money,
+  time,
+  timeIfAny,
+} from './growthRecord';
 
 export const readPromoter: GrowthRecordReader = (item, { communityId }) => {
-  const promoter = is.record({
+  const promoter = is
+    .record({
       id,
       communityId: is.equal(communityId),
       userId: id,
@@ -11,7 +21,8 @@ export const readPromoter: GrowthRecordReader = (item, { communityId }) => {
       status: label({ active: '已授权', disabled: '已停用' }),
       inviteCode: isFilledText,
       createdAt: time,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: promoter.id,
     title: promoter.nickname,
@@ -20,15 +31,21 @@ export const readPromoter: GrowthRecordReader = (item, { communityId }) => {
 };
 
 export const readBinding: GrowthRecordReader = (item, { accountId }) => {
-  const binding = is.record({
+  const binding = is
+    .record({
       id,
       userId: is.equal(accountId),
       communityId: id,
       promoterUserId: id,
-      source: label({ invite_code: '通过推广码绑定', invite_link: '通过推广链接绑定', admin_correction: '管理员已调整绑定' }),
+      source: label({
+        invite_code: '通过推广码绑定',
+        invite_link: '通过推广链接绑定',
+        admin_correction: '管理员已调整绑定',
+      }),
       correctionReason: is.nullable(is.string),
       boundAt: time,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: binding.id,
     title: '我的推广绑定',
@@ -37,27 +54,41 @@ export const readBinding: GrowthRecordReader = (item, { accountId }) => {
 };
 
 export const readPromotionOrder: GrowthRecordReader = (item, { accountId }) => {
-  const order = is.record({
+  const order = is
+    .record({
       orderId: id,
       promoterUserId: is.equal(accountId),
       communityId: id,
       buyerUserId: id,
       subjectTitle: isFilledText,
       orderNo: isFilledText,
-      status: label({ pending_fulfillment: '待完成交付', pending_settlement: '待结算', settled: '已结算', reversed: '已冲回' }),
+      status: label({
+        pending_fulfillment: '待完成交付',
+        pending_settlement: '待结算',
+        settled: '已结算',
+        reversed: '已冲回',
+      }),
       commissionMinor: money,
       distributableMinor: money,
       createdAt: time,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: order.orderId,
     title: order.subjectTitle,
-    lines: [`订单号：${order.orderNo}`, order.status, `推广佣金：${order.commissionMinor}`, `可分配净额：${order.distributableMinor}`, order.createdAt],
+    lines: [
+      `订单号：${order.orderNo}`,
+      order.status,
+      `推广佣金：${order.commissionMinor}`,
+      `可分配净额：${order.distributableMinor}`,
+      order.createdAt,
+    ],
   };
 };
 
 export const readCreationCode: GrowthRecordReader = (item, { accountId }) => {
-  const code = is.record({
+  const code = is
+    .record({
       id,
       purchaserUserId: is.equal(accountId),
       purchaseCommunityId: id,
@@ -65,15 +96,27 @@ export const readCreationCode: GrowthRecordReader = (item, { accountId }) => {
       createdCommunityId: is.nullable(id),
       activatedByUserId: is.nullable(id),
       code: isFilledText,
-      status: label({ purchased_unactivated: '已购待激活', activated: '已激活', frozen: '已冻结', voided: '已作废' }),
+      status: label({
+        purchased_unactivated: '已购待激活',
+        activated: '已激活',
+        frozen: '已冻结',
+        voided: '已作废',
+      }),
       incentiveMinor: money,
       settlementEligibleAt: timeIfAny,
       activatedAt: timeIfAny,
       createdAt: time,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: code.id,
     title: code.code,
-    lines: [code.status, `激励金额：${code.incentiveMinor}`, `结算资格时间：${code.settlementEligibleAt}`, `激活时间：${code.activatedAt}`, `购买时间：${code.createdAt}`],
+    lines: [
+      code.status,
+      `激励金额：${code.incentiveMinor}`,
+      `结算资格时间：${code.settlementEligibleAt}`,
+      `激活时间：${code.activatedAt}`,
+      `购买时间：${code.createdAt}`,
+    ],
   };
 };

@@ -1,9 +1,20 @@
 import { is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
-import { count, filled, type GrowthRecordReader, id, incomplete, label, percent, time, timeIfAny } from './growthRecord';
+import {
+  count,
+  filled,
+  type GrowthRecordReader,
+  id,
+  incomplete,
+  label,
+  percent,
+  time,
+  timeIfAny,
+} from './growthRecord';
 
 export const readBatch: GrowthRecordReader = (item, { communityId }) => {
-  const batch = is.record({
+  const batch = is
+    .record({
       id,
       communityId: is.equal(communityId),
       targetId: id,
@@ -19,7 +30,10 @@ export const readBatch: GrowthRecordReader = (item, { communityId }) => {
       validUntil: time,
       promoterNickname: is.nullable(is.string),
     })
-    .where(({ totalQuantity, activeQuantity, redeemedQuantity }) => totalQuantity >= activeQuantity + redeemedQuantity)
+    .where(
+      ({ totalQuantity, activeQuantity, redeemedQuantity }) =>
+        totalQuantity >= activeQuantity + redeemedQuantity,
+    )
     .require(item, incomplete);
   return {
     id: batch.id,
@@ -36,19 +50,22 @@ export const readBatch: GrowthRecordReader = (item, { communityId }) => {
 };
 
 export const readCode: GrowthRecordReader = (item, { parentId }) => {
-  const code = is.record({
+  const code = is
+    .record({
       id,
       batchId: is.equal(parentId),
       redeemedByUserId: is.nullable(id),
       code: isFilledText,
       status: label({ active: '可用', reserved: '订单已占用', redeemed: '已兑换', disabled: '已停用' }),
       redeemedAt: timeIfAny,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return { id: code.id, title: code.code, lines: [code.status, `兑换时间：${code.redeemedAt}`] };
 };
 
 export const readRedemption: GrowthRecordReader = (item) => {
-  const redemption = is.record({
+  const redemption = is
+    .record({
       id,
       codeId: id,
       batchId: id,
@@ -62,10 +79,18 @@ export const readRedemption: GrowthRecordReader = (item) => {
       targetType: label({ course: '课程', activity: '活动', community: '社群' }),
       outcome: label({ entitlement_granted: '已获得权益', discount_applied: '优惠已用于订单' }),
       redeemedAt: time,
-    }).require(item, incomplete);
+    })
+    .require(item, incomplete);
   return {
     id: redemption.id,
     title: redemption.targetTitle,
-    lines: [`兑换人：${redemption.userNickname}`, `兑换码：${redemption.codeMasked}`, redemption.targetType, redemption.outcome, `抵扣比例：${redemption.discountBps}`, redemption.redeemedAt],
+    lines: [
+      `兑换人：${redemption.userNickname}`,
+      `兑换码：${redemption.codeMasked}`,
+      redemption.targetType,
+      redemption.outcome,
+      `抵扣比例：${redemption.discountBps}`,
+      redemption.redeemedAt,
+    ],
   };
 };

@@ -46,11 +46,22 @@ export function useGrowthRecords({ client, kind, parentId, ...links }: GrowthRec
   const records = isRefused ? [] : list.visibleItems;
   return (
     <>
-      <AndroidListStatus loading={list.loading} error={list.error} count={records.length} total={list.total} name={label} unit="条" emptyMessage={`暂无${label}`} onRetry={list.refresh} />
+      <AndroidListStatus
+        loading={list.loading}
+        error={list.error}
+        count={records.length}
+        total={list.total}
+        name={label}
+        unit="条"
+        emptyMessage={`暂无${label}`}
+        onRetry={list.refresh}
+      />
       {records.map((record) => (
         <GrowthRecordCard key={record.id} record={record} {...links} />
       ))}
-      {list.hasMore && <Button title="加载更多记录" variant="light" disabled={list.loadingMore} onPress={list.loadMore} />}
+      {list.hasMore && (
+        <Button title="加载更多记录" variant="light" disabled={list.loadingMore} onPress={list.loadMore} />
+      )}
       <Button title="刷新记录" variant="light" onPress={list.refresh} />
     </>
   );
@@ -61,9 +72,15 @@ function GrowthRecordCard({ record, onDetail, onDraft }: RecordLinks & { record:
   return (
     <LinesCard title={title} lines={lines}>
       {detail && onDetail && (
-        <Button title={detail.kind === 'rewards' ? '查看本期奖励' : '查看本批兑换码'} variant="light" onPress={() => onDetail(detail)} />
+        <Button
+          title={detail.kind === 'rewards' ? '查看本期奖励' : '查看本批兑换码'}
+          variant="light"
+          onPress={() => onDetail(detail)}
+        />
       )}
-      {contributionDraft && onDraft && <Button title="记录本机贡献草稿" variant="light" onPress={() => onDraft(contributionDraft)} />}
+      {contributionDraft && onDraft && (
+        <Button title="记录本机贡献草稿" variant="light" onPress={() => onDraft(contributionDraft)} />
+      )}
     </LinesCard>
   );
 }

@@ -21,11 +21,23 @@ export interface AndroidRedemptionOperationsProps extends GrowthScope, Partial<R
 export function AndroidRedemptionOperations(props: AndroidRedemptionOperationsProps) {
   const { accountId, token, communityId, access, action = 'create', batchId = '', ports, within } = props;
   const contextVersion = access?.contextVersion ?? '';
-  const isAllowed = growthReadAccess(access, accountId, communityId, 'growth') && [accountId, communityId].every(isLowerCaseUuid);
+  const isAllowed =
+    growthReadAccess(access, accountId, communityId, 'growth') &&
+    [accountId, communityId].every(isLowerCaseUuid);
   const operator = { accountId, token, communityId, contextVersion, action };
   const [state, editor] = useController(
-    () => createRedemptionEditor({ action, batchId }, (isCurrent) => openRedemptionClient({ ...operator, isCurrent }, ports)),
-    [...Object.values(operator), batchId, isAllowed, ports?.request, ports?.storage, ports?.isolatedMutationPort],
+    () =>
+      createRedemptionEditor({ action, batchId }, (isCurrent) =>
+        openRedemptionClient({ ...operator, isCurrent }, ports),
+      ),
+    [
+      ...Object.values(operator),
+      batchId,
+      isAllowed,
+      ports?.request,
+      ports?.storage,
+      ports?.isolatedMutationPort,
+    ],
   );
   useAndroidLocalBack('manageRedemptions', state.isExpanded, editor.collapse);
   useAndroidPendingChanges('manageRedemptions', state.preview !== null, editor.collapse, state.busy);

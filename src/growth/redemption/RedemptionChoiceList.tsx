@@ -21,7 +21,16 @@ export function RedemptionChoiceList({ state, editor, disabled }: RedemptionCont
   const isWaiting = disabled || isListLoading;
   return (
     <>
-      {creates && <ChoiceRow tone="dark" role="radio" choices={KINDS} selected={state.kind} onSelect={editor.chooseKind} disabled={disabled} />}
+      {creates && (
+        <ChoiceRow
+          tone="dark"
+          role="radio"
+          choices={KINDS}
+          selected={state.kind}
+          onSelect={editor.chooseKind}
+          disabled={disabled}
+        />
+      )}
       {isListLoading && <BrandLoadingIndicator label="正在加载可选内容…" />}
       {listError !== '' && (
         <>
@@ -29,17 +38,38 @@ export function RedemptionChoiceList({ state, editor, disabled }: RedemptionCont
           <Button title="重试加载" variant="light" disabled={isWaiting} onPress={() => editor.loadList(1)} />
         </>
       )}
-      {list?.items.length === 0 && !isListLoading && listError === '' && <Empty>{creates ? '暂无可选兑换内容' : '本批次暂无兑换码'}</Empty>}
+      {list?.items.length === 0 && !isListLoading && listError === '' && (
+        <Empty>{creates ? '暂无可选兑换内容' : '本批次暂无兑换码'}</Empty>
+      )}
       {list?.items.map((choice) => {
         const { id, title, status } = choice;
         const isSelected = id === selection?.id;
         return (
-          <Button key={id} title={`${isSelected ? '已选：' : ''}${title}${status ? `（${CODE_STATUSES[status]}）` : ''}`} variant={isSelected ? 'dark' : 'light'} disabled={isWaiting || (!creates && status !== 'active')} onPress={() => editor.choose(choice)} />
+          <Button
+            key={id}
+            title={`${isSelected ? '已选：' : ''}${title}${status ? `（${CODE_STATUSES[status]}）` : ''}`}
+            variant={isSelected ? 'dark' : 'light'}
+            disabled={isWaiting || (!creates && status !== 'active')}
+            onPress={() => editor.choose(choice)}
+          />
         );
       })}
-      {list?.hasMore && <Button title="加载更多可选对象" variant="light" disabled={isWaiting} onPress={() => editor.loadList(list.page + 1)} />}
+      {list?.hasMore && (
+        <Button
+          title="加载更多可选对象"
+          variant="light"
+          disabled={isWaiting}
+          onPress={() => editor.loadList(list.page + 1)}
+        />
+      )}
       {state.tickets.map((ticket) => (
-        <Button key={ticket.id} title={`${ticket.id === state.ticket?.id ? '已选票种' : '票种'}：${ticket.title}`} variant="light" disabled={disabled} onPress={() => editor.edit({ ticket })} />
+        <Button
+          key={ticket.id}
+          title={`${ticket.id === state.ticket?.id ? '已选票种' : '票种'}：${ticket.title}`}
+          variant="light"
+          disabled={disabled}
+          onPress={() => editor.edit({ ticket })}
+        />
       ))}
     </>
   );

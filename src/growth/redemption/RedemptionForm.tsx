@@ -19,7 +19,10 @@ export function RedemptionForm({ state, editor, communityId }: RedemptionFormPro
   const styles = useRecordStyles();
   const { busy, message, record, isRecordLoaded, preview } = state;
   const creates = editor.action === 'create';
-  if (!state.isExpanded) return <Button title={creates ? '准备兑换码批次' : '选择兑换码停用'} variant="light" onPress={editor.expand} />;
+  if (!state.isExpanded)
+    return (
+      <Button title={creates ? '准备兑换码批次' : '选择兑换码停用'} variant="light" onPress={editor.expand} />
+    );
 
   const gap = redemptionWriteGaps[editor.action];
   const isBlocked = isBlocking(record);
@@ -29,23 +32,41 @@ export function RedemptionForm({ state, editor, communityId }: RedemptionFormPro
       <Button title="收起操作表单" variant="light" onPress={editor.collapse} />
       <Notice>{editor.writeAvailable() ? '请核对内容后提交，处理期间请勿重复操作' : gap}</Notice>
       {message !== '' && message !== gap && <Notice danger>{message}</Notice>}
-      {!isRecordLoaded && !busy && <Button title="重新加载处理记录" variant="light" onPress={editor.reloadRecord} />}
+      {!isRecordLoaded && !busy && (
+        <Button title="重新加载处理记录" variant="light" onPress={editor.reloadRecord} />
+      )}
       {record && (
         <>
-          <Text aria-live="polite" style={styles.name}>{statusLine(record)}</Text>
+          <Text aria-live="polite" style={styles.name}>
+            {statusLine(record)}
+          </Text>
           <Text style={styles.meta}>{keptLine(record)}</Text>
         </>
       )}
-      {isBlocked && record?.version === 2 && <Button title="查看处理结果" variant="light" disabled={busy} onPress={editor.lookUp} />}
+      {isBlocked && record?.version === 2 && (
+        <Button title="查看处理结果" variant="light" disabled={busy} onPress={editor.lookUp} />
+      )}
       {!isBlocked && (
         <>
           <RedemptionChoiceList {...controls} />
           {creates && <BatchTerms {...controls} scopeKey={`${communityId}:${state.epoch}`} />}
-          <Button title="预览本次操作" disabled={controls.disabled || state.isListLoading} onPress={editor.preview} />
+          <Button
+            title="预览本次操作"
+            disabled={controls.disabled || state.isListLoading}
+            onPress={editor.preview}
+          />
           {preview?.summary.map((line, index) => (
-            <Text key={index} style={styles.body}>{line}</Text>
+            <Text key={index} style={styles.body}>
+              {line}
+            </Text>
           ))}
-          {preview && <Button title={creates ? '确认本次生成' : '确认本次停用'} disabled={controls.disabled} onPress={() => editor.confirm(preview)} />}
+          {preview && (
+            <Button
+              title={creates ? '确认本次生成' : '确认本次停用'}
+              disabled={controls.disabled}
+              onPress={() => editor.confirm(preview)}
+            />
+          )}
         </>
       )}
     </Card>

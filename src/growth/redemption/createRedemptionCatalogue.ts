@@ -2,8 +2,25 @@ import { androidDateTime } from '../../core/dateTime';
 import { isOneOf, isSafeInteger } from '../../core/json';
 import { percentText } from '../percentText';
 import type { RedemptionLink } from './createRedemptionLink';
-import { choiceId, type ChoicePage, type ChoiceReader, CHOICES_PER_PAGE, readChoicePage, readCodeChoice, readPromoterChoice, readTarget, readTicket, serverRecord, ticketsOf } from './redemptionChoices';
-import { REDEMPTION_KINDS, type RedemptionBatchInput, type RedemptionIntent, type RedemptionKind } from './redemptionIntent';
+import {
+  choiceId,
+  type ChoicePage,
+  type ChoiceReader,
+  CHOICES_PER_PAGE,
+  readChoicePage,
+  readCodeChoice,
+  readPromoterChoice,
+  readTarget,
+  readTicket,
+  serverRecord,
+  ticketsOf,
+} from './redemptionChoices';
+import {
+  REDEMPTION_KINDS,
+  type RedemptionBatchInput,
+  type RedemptionIntent,
+  type RedemptionKind,
+} from './redemptionIntent';
 
 const PATHS = { course: '/courses', activity: '/activities' };
 const MAX_PAGES = 1000;
@@ -29,8 +46,11 @@ export function createRedemptionCatalogue({ communityId, base, get, authorize }:
       const query = `${path.includes('?') ? '&' : '?'}page=${page}&pageSize=${CHOICES_PER_PAGE}`;
       return readChoicePage(await get(path + query), page, read);
     };
-  const promoterPages = pagesOf(`${base}/promoter-options/page`, (item) => readPromoterChoice(item, communityId));
-  const codePages = (batchId: string) => pagesOf(`${base}/batches/${choiceId(batchId)}/codes/page`, (item) => readCodeChoice(item, batchId));
+  const promoterPages = pagesOf(`${base}/promoter-options/page`, (item) =>
+    readPromoterChoice(item, communityId),
+  );
+  const codePages = (batchId: string) =>
+    pagesOf(`${base}/batches/${choiceId(batchId)}/codes/page`, (item) => readCodeChoice(item, batchId));
 
   async function fetchTarget(kind: keyof typeof PATHS, id: string) {
     const record = serverRecord(await get(`${PATHS[kind]}/${choiceId(id)}`));
@@ -79,8 +99,11 @@ export function createRedemptionCatalogue({ communityId, base, get, authorize }:
     targets: async (kind: RedemptionKind, page: number): Promise<ChoicePage> => {
       const { communityName } = await authorize();
       if (!isOneOf(REDEMPTION_KINDS, kind)) throw new Error('兑换对象类型无效');
-      if (kind === 'community') return { items: [{ id: communityId, title: communityName }], page: 1, total: 1, hasMore: false };
-      return pagesOf(`${PATHS[kind]}/page?communityId=${communityId}`, (item) => readTarget(item, communityId))(page);
+      if (kind === 'community')
+        return { items: [{ id: communityId, title: communityName }], page: 1, total: 1, hasMore: false };
+      return pagesOf(`${PATHS[kind]}/page?communityId=${communityId}`, (item) =>
+        readTarget(item, communityId),
+      )(page);
     },
     tickets: async (activityId: string) => {
       await authorize();

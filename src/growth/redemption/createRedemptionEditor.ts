@@ -26,13 +26,19 @@ export interface RedemptionEditorState extends RedemptionInput {
 }
 
 /** `show` does nothing once the app has left or the form is gone. */
-type Step = (client: RedemptionWriteClient, show: (next: Partial<RedemptionEditorState>) => void) => Promise<void>;
+type Step = (
+  client: RedemptionWriteClient,
+  show: (next: Partial<RedemptionEditorState>) => void,
+) => Promise<void>;
 
 const NO_LIST = { list: null, isListLoading: false, listError: '' };
 
 export type RedemptionEditor = ReturnType<typeof createRedemptionEditor>;
 
-export function createRedemptionEditor(task: RedemptionTask, openClient: (isCurrent: () => boolean) => RedemptionWriteClient) {
+export function createRedemptionEditor(
+  task: RedemptionTask,
+  openClient: (isCurrent: () => boolean) => RedemptionWriteClient,
+) {
   const { getSnapshot, subscribe, change } = createViewState<RedemptionEditorState>({
     ...firstInput(Date.now()),
     ...NO_LIST,
@@ -83,7 +89,12 @@ export function createRedemptionEditor(task: RedemptionTask, openClient: (isCurr
       await step(client, show);
     } catch (failure) {
       show({ message: redemptionDisplayError(failure) });
-      show(await client.restore().then((record) => ({ record }), () => ({ isRecordLoaded: false })));
+      show(
+        await client.restore().then(
+          (record) => ({ record }),
+          () => ({ isRecordLoaded: false }),
+        ),
+      );
     }
     change({ busy: false });
     loadWhatIsMissing();
@@ -104,7 +115,9 @@ export function createRedemptionEditor(task: RedemptionTask, openClient: (isCurr
     listedKind = kind;
     dropPreview({ isListLoading: true, listError: '' });
     try {
-      const next = await (task.action === 'create' ? client.targets(kind, page) : client.codes(task.batchId, page));
+      const next = await (task.action === 'create'
+        ? client.targets(kind, page)
+        : client.codes(task.batchId, page));
       if (!signal.aborted) change({ list: withPage(getSnapshot().list, next), isListLoading: false });
     } catch (failure) {
       if (!signal.aborted) change({ listError: choiceListError(failure), isListLoading: false });

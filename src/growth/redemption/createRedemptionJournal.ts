@@ -7,11 +7,25 @@ import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 import { LOOK_FIRST, unverifiable } from './redemptionFailures';
 import { type RedemptionIntent, validateRedemptionIntent } from './redemptionIntent';
-import { digestForm, isBlocking, isUnsettled, parseStoredRedemption, type RedemptionJournalRecord, requestKeyForm, type StoredRedemption, withReceipt } from './redemptionRecord';
+import {
+  digestForm,
+  isBlocking,
+  isUnsettled,
+  parseStoredRedemption,
+  type RedemptionJournalRecord,
+  requestKeyForm,
+  type StoredRedemption,
+  withReceipt,
+} from './redemptionRecord';
 
 export type RedemptionStorage = Pick<TextStorage, 'read' | 'write'>;
 
-const slot = is.record({ apiUrl: isFilledText, accountId: isLowerCaseUuid, communityId: isLowerCaseUuid, action: is.oneOf(['create', 'disable']) });
+const slot = is.record({
+  apiUrl: isFilledText,
+  accountId: isLowerCaseUuid,
+  communityId: isLowerCaseUuid,
+  action: is.oneOf(['create', 'disable']),
+});
 export type RedemptionSlot = Checked<typeof slot>;
 
 /** One record for each server, account, community and action. Nothing is ever removed from it. */
@@ -26,7 +40,8 @@ export function createRedemptionJournal(storage: RedemptionStorage, options: Red
     });
     if (text === null) return null;
     const record = parseStoredRedemption(text);
-    const isOwn = record.version === 1 || (record.actorUserId === accountId && record.communityId === communityId);
+    const isOwn =
+      record.version === 1 || (record.actorUserId === accountId && record.communityId === communityId);
     if (!isOwn || record.intent.action !== action) throw unverifiable();
     return record;
   }
@@ -39,7 +54,10 @@ export function createRedemptionJournal(storage: RedemptionStorage, options: Red
   }
 
   /** Changes the record that the caller has seen, if it's still the stored one. Null refuses the change. */
-  const revise = (seen: RedemptionJournalRecord, change: (stored: RedemptionJournalRecord) => RedemptionJournalRecord | null) =>
+  const revise = (
+    seen: RedemptionJournalRecord,
+    change: (stored: RedemptionJournalRecord) => RedemptionJournalRecord | null,
+  ) =>
     inTurn(async () => {
       const stored = await read();
       const next = stored?.version === 2 && isSameJson(stored, seen) ? change(stored) : null;
@@ -50,10 +68,16 @@ export function createRedemptionJournal(storage: RedemptionStorage, options: Red
   return {
     read: () => inTurn(read),
 
-    prepare: (intent: RedemptionIntent, requestKey: string, expectedRevision: number | null, requestFingerprint: string) =>
+    prepare: (
+      intent: RedemptionIntent,
+      requestKey: string,
+      expectedRevision: number | null,
+      requestFingerprint: string,
+    ) =>
       inTurn(async () => {
         const earlier = await read();
-        if ((earlier?.revision ?? null) !== expectedRevision || isBlocking(earlier)) throw new Error(LOOK_FIRST);
+        if ((earlier?.revision ?? null) !== expectedRevision || isBlocking(earlier))
+          throw new Error(LOOK_FIRST);
         if (requestKey === earlier?.operationId || intent.action !== action) throw unverifiable();
         const record: RedemptionJournalRecord = {
           version: 2,
@@ -70,7 +94,11 @@ export function createRedemptionJournal(storage: RedemptionStorage, options: Red
       }),
 
     transition: (record: RedemptionJournalRecord, phase: 'dispatched' | 'unknown') =>
-      revise(record, (stored) => (stored.phase === { dispatched: 'prepared', unknown: 'dispatched' }[phase] ? { ...stored, phase } : null)),
+      revise(record, (stored) =>
+        stored.phase === { dispatched: 'prepared', unknown: 'dispatched' }[phase]
+          ? { ...stored, phase }
+          : null,
+      ),
 
     recordLookup: (record: RedemptionJournalRecord, lastLookup: 'pending' | 'not_found') =>
       revise(record, (stored) => (isUnsettled(stored) ? { ...stored, lastLookup } : null)),

@@ -4,9 +4,19 @@ import { createRedemptionJournal, type RedemptionStorage } from './createRedempt
 import { createRedemptionLink, type RedemptionLinkOptions } from './createRedemptionLink';
 import { serverRecord } from './redemptionChoices';
 import { LEGACY_RECORD, LOOK_FIRST, unverifiable } from './redemptionFailures';
-import { redemptionFingerprint, type RedemptionIntent, redemptionProtocolIntent, validateRedemptionIntent } from './redemptionIntent';
+import {
+  redemptionFingerprint,
+  type RedemptionIntent,
+  redemptionProtocolIntent,
+  validateRedemptionIntent,
+} from './redemptionIntent';
 import { openLookupOf } from './redemptionReceipt';
-import { isBlocking, isUnsettled, type RedemptionJournalRecord, type StoredRedemption } from './redemptionRecord';
+import {
+  isBlocking,
+  isUnsettled,
+  type RedemptionJournalRecord,
+  type StoredRedemption,
+} from './redemptionRecord';
 
 export interface RedemptionClientOptions extends RedemptionLinkOptions {
   storage: RedemptionStorage;
@@ -39,8 +49,12 @@ export function createRedemptionWriteClient(options: RedemptionClientOptions) {
 
   function checkedOperation(record: StoredRedemption): RedemptionJournalRecord {
     if (record.version !== 2) throw new Error(LEGACY_RECORD);
-    const isOwn = record.actorUserId === accountId && record.communityId === communityId && record.intent.action === action;
-    if (!isOwn || record.requestFingerprint !== redemptionFingerprint(accountId, communityId, record.intent)) throw unverifiable();
+    const isOwn =
+      record.actorUserId === accountId &&
+      record.communityId === communityId &&
+      record.intent.action === action;
+    if (!isOwn || record.requestFingerprint !== redemptionFingerprint(accountId, communityId, record.intent))
+      throw unverifiable();
     return record;
   }
 
@@ -64,7 +78,12 @@ export function createRedemptionWriteClient(options: RedemptionClientOptions) {
     const summary = await validate(intent);
     checkLatest();
     const fingerprint = redemptionFingerprint(accountId, communityId, intent);
-    const operation = await journal.prepare(intent, createAndroidSecureUuid(), earlier?.revision ?? null, fingerprint);
+    const operation = await journal.prepare(
+      intent,
+      createAndroidSecureUuid(),
+      earlier?.revision ?? null,
+      fingerprint,
+    );
     checkLatest();
     return (shown = { operation, summary });
   }
@@ -134,5 +153,13 @@ export function createRedemptionWriteClient(options: RedemptionClientOptions) {
     return recover(checkedOperation(record));
   }
 
-  return { ...choices, invalidate, writeAvailable: link.writeAvailable, restore, preview, confirm, observeOriginal };
+  return {
+    ...choices,
+    invalidate,
+    writeAvailable: link.writeAvailable,
+    restore,
+    preview,
+    confirm,
+    observeOriginal,
+  };
 }

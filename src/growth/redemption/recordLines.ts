@@ -22,4 +22,6 @@ export function statusLine(record: StoredRedemption): string {
 }
 
 export const keptLine = ({ intent }: StoredRedemption): string =>
-  intent.action === 'create' ? `已填数量：${intent.input.quantity}；兑换内容已保留` : '上次选择的兑换码已保留';
+  intent.action === 'create'
+    ? `已填数量：${intent.input.quantity}；兑换内容已保留`
+    : '上次选择的兑换码已保留';

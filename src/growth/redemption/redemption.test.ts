@@ -14,7 +14,13 @@ import { createRedemptionWriteClient } from './createRedemptionWriteClient';
 import { openRedemptionClient } from './openRedemptionClient';
 import { statusLine } from './recordLines';
 import { readChoicePage, readCodeChoice, readPromoterChoice, readTarget } from './redemptionChoices';
-import { type RedemptionAction, redemptionFingerprint, type RedemptionIntent, redemptionProtocolIntent, validateRedemptionIntent } from './redemptionIntent';
+import {
+  type RedemptionAction,
+  redemptionFingerprint,
+  type RedemptionIntent,
+  redemptionProtocolIntent,
+  validateRedemptionIntent,
+} from './redemptionIntent';
 import { parseRedemptionReceipt } from './redemptionReceipt';
 
 const BASE = '/communities/{id}/redemption-codes';
@@ -24,20 +30,44 @@ const LOOK_FIRST = '请先查看处理结果，不要重复提交';
 const UNVERIFIABLE = '处理记录暂时无法确认，请先查看结果，不要重复提交';
 
 const idOf = (d: number) => 'xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx'.replaceAll('x', String(d));
-const input = { kind: 'course', targetId: idOf(3), discountBps: 1250, quantity: 20, validFrom: '2026-01-01T08:00:00+08:00', validUntil: '2026-01-08T00:00:00Z' } as const;
+const input = {
+  kind: 'course',
+  targetId: idOf(3),
+  discountBps: 1250,
+  quantity: 20,
+  validFrom: '2026-01-01T08:00:00+08:00',
+  validUntil: '2026-01-08T00:00:00Z',
+} as const;
 const intent = validateRedemptionIntent({ action: 'create', input });
 const requestFingerprint = '9b54a9fcbbd32d0f35dbd19ca6e4797a98d6dc9ee180a85a067d6413989ed511';
 const about = { actorUserId: idOf(1), communityId: idOf(2), requestFingerprint };
 const operation = { ...about, operationId: idOf(4), intent };
 const result = { outcome: 'applied', batchId: idOf(6), createdCodeCount: 20, targetTitle: '课' };
-const receipt = { ...about, protocolVersion: 1, status: 'completed', requestKey: idOf(4), operationId: idOf(5), intent: redemptionProtocolIntent(intent), completedAt: '2026-01-01T00:00:00.000Z', result };
+const receipt = {
+  ...about,
+  protocolVersion: 1,
+  status: 'completed',
+  requestKey: idOf(4),
+  operationId: idOf(5),
+  intent: redemptionProtocolIntent(intent),
+  completedAt: '2026-01-01T00:00:00.000Z',
+  result,
+};
 
 test('the fingerprint is the one that the server works out', () => {
   expect(redemptionFingerprint(idOf(1), idOf(2), { action: 'create', input })).toBe(requestFingerprint);
 });
 
-test.each([{ discountBps: 0 }, { quantity: 501 }, { kind: 'activity' }, { targetOptionId: idOf(7) }, { validUntil: input.validFrom }])('an intent with %o is out of bounds', (change) => {
-  expect(() => validateRedemptionIntent({ action: 'create', input: { ...input, ...change } })).toThrow('请检查兑换内容、优惠比例、数量和有效期');
+test.each([
+  { discountBps: 0 },
+  { quantity: 501 },
+  { kind: 'activity' },
+  { targetOptionId: idOf(7) },
+  { validUntil: input.validFrom },
+])('an intent with %o is out of bounds', (change) => {
+  expect(() => validateRedemptionIntent({ action: 'create', input: { ...input, ...change } })).toThrow(
+    '请检查兑换内容、优惠比例、数量和有效期',
+  );
 });
 
 testReader('redemption receipt', (reply) => parseRedemptionReceipt(reply, operation), receipt);
@@ -57,8 +87,16 @@ const pageOf = (item: object) => ({ items: [item], total: 1, page: 1, pageSize: 
 const target = { id: idOf(3), communityId: idOf(2), title: '课' };
 const readTargets = (reply: unknown) => readChoicePage(reply, 1, (item) => readTarget(item, idOf(2)));
 testReader('redemption targets', readTargets, pageOf(target));
-testReader('promoters to choose', (reply) => readChoicePage(reply, 1, (item) => readPromoterChoice(item, idOf(2))), pageOf({ promoterId: idOf(1), communityId: idOf(2), userId: idOf(3), nickname: '何其', status: 'active' }));
-testReader('codes to choose', (reply) => readChoicePage(reply, 1, (item) => readCodeChoice(item, idOf(6))), pageOf({ id: idOf(1), batchId: idOf(6), code: 'DH1234', status: 'active' }));
+testReader(
+  'promoters to choose',
+  (reply) => readChoicePage(reply, 1, (item) => readPromoterChoice(item, idOf(2))),
+  pageOf({ promoterId: idOf(1), communityId: idOf(2), userId: idOf(3), nickname: '何其', status: 'active' }),
+);
+testReader(
+  'codes to choose',
+  (reply) => readChoicePage(reply, 1, (item) => readCodeChoice(item, idOf(6))),
+  pageOf({ id: idOf(1), batchId: idOf(6), code: 'DH1234', status: 'active' }),
+);
 test.each([
   [{ total: 25 }, '分页记录不完整，请重新加载'],
   [{ items: [target, target], total: 2 }, '分页记录重复，请重新加载'],
@@ -74,7 +112,10 @@ test('the journal goes forward only, and archives a settled record', async () =>
   const journal = createRedemptionJournal(storage, slot);
   const prepared = await journal.prepare(intent, idOf(4), null, requestFingerprint);
   await expect(journal.accept(prepared, receipt)).rejects.toThrow(UNVERIFIABLE);
-  const [first, second] = [journal.transition(prepared, 'dispatched'), journal.transition(prepared, 'dispatched')];
+  const [first, second] = [
+    journal.transition(prepared, 'dispatched'),
+    journal.transition(prepared, 'dispatched'),
+  ];
   await expect(second).rejects.toThrow(UNVERIFIABLE);
   const asked = await journal.recordLookup(await first, 'not_found');
   await expect(journal.prepare(intent, idOf(8), 3, requestFingerprint)).rejects.toThrow(LOOK_FIRST);
@@ -88,26 +129,51 @@ const stored = { version: 2, revision: 1, ...operation, phase: 'prepared' };
 test.each([
   ['an extra member', { ...stored, extra: 1 }, '上次处理记录暂时无法读取'],
   ['a lookup before it was sent', { ...stored, lastLookup: 'pending' }, '上次处理记录暂时无法读取'],
-  ['a receipt of the other outcome', { ...stored, phase: 'rejected_receipt', receipt }, '上次处理记录暂时无法读取'],
+  [
+    'a receipt of the other outcome',
+    { ...stored, phase: 'rejected_receipt', receipt },
+    '上次处理记录暂时无法读取',
+  ],
   ['another account', { ...stored, actorUserId: idOf(9) }, UNVERIFIABLE],
-  ['the old version', { version: 1, revision: 1, operationId: idOf(4), intent, phase: 'prepared' }, LOOK_FIRST],
+  [
+    'the old version',
+    { version: 1, revision: 1, operationId: idOf(4), intent, phase: 'prepared' },
+    LOOK_FIRST,
+  ],
 ])('a record with %s blocks and stays', async (_, record, sentence) => {
   await storage.write(KEY, JSON.stringify(record));
-  await expect(createRedemptionJournal(storage, slot).prepare(intent, idOf(8), 1, requestFingerprint)).rejects.toThrow(sentence);
+  await expect(
+    createRedemptionJournal(storage, slot).prepare(intent, idOf(8), 1, requestFingerprint),
+  ).rejects.toThrow(sentence);
   expect(await storage.read(KEY)).toBe(JSON.stringify(record));
 });
 
 function operatorIn({ world }: Sandbox, token: string, action: RedemptionAction) {
   const accountId = world.accounts.lin.id;
   const contextVersion = contextVersionOf(world, accountId);
-  return { accountId, token, communityId: world.communities.reading.id, contextVersion, action, isCurrent: () => true };
+  return {
+    accountId,
+    token,
+    communityId: world.communities.reading.id,
+    contextVersion,
+    action,
+    isCurrent: () => true,
+  };
 }
 
 /** The last code of the long batch, or new codes for the community itself. */
 function intentIn({ world }: Sandbox, action: RedemptionAction): RedemptionIntent {
   const { id, codes } = world.redemptions.batches.find(({ quantity }) => quantity === 24)!;
   if (action === 'disable') return { action, batchId: id, codeId: codes.at(-1)!.id };
-  return { action, input: { ...input, kind: 'community', targetId: world.communities.reading.id, validUntil: '2099-01-01T00:00:00Z' } };
+  return {
+    action,
+    input: {
+      ...input,
+      kind: 'community',
+      targetId: world.communities.reading.id,
+      validUntil: '2099-01-01T00:00:00Z',
+    },
+  };
 }
 
 async function previewed(action: RedemptionAction = 'create') {
@@ -131,9 +197,21 @@ test('only the latest preview can be confirmed, and only once', async () => {
 
 type Scene = Awaited<ReturnType<typeof previewed>>;
 test.each<[string, (scene: Scene) => unknown, string]>([
-  ['the code was used', ({ world }) => (world.redemptions.batches[0]!.codes.at(-1)!.status = 'redeemed'), '仅可停用当前仍有效的兑换码'],
-  ['the rights have changed', ({ world }) => world.communities.reading.members[0]!.capabilities.pop(), '管理权限或当前社群已变化'],
-  ['another form has previewed', ({ operator, wanted }) => openRedemptionClient(operator).preview(wanted), '预览已变化，请重新核对'],
+  [
+    'the code was used',
+    ({ world }) => (world.redemptions.batches[0]!.codes.at(-1)!.status = 'redeemed'),
+    '仅可停用当前仍有效的兑换码',
+  ],
+  [
+    'the rights have changed',
+    ({ world }) => world.communities.reading.members[0]!.capabilities.pop(),
+    '管理权限或当前社群已变化',
+  ],
+  [
+    'another form has previewed',
+    ({ operator, wanted }) => openRedemptionClient(operator).preview(wanted),
+    '预览已变化，请重新核对',
+  ],
 ])('nothing is sent when %s since the preview', async (_, meanwhile, sentence) => {
   const scene = await previewed('disable');
   await meanwhile(scene);
@@ -189,20 +267,25 @@ test('another server gets previews, and writes only through a port of its own', 
   expect(await storage.read(productionKey)).toContain('"prepared"');
 });
 
-test.each(['create', 'disable'] as const)('%s survives a crash anywhere', (action) => {
-  const clientIn = async ({ sandbox, token }: Life) => (await import('./openRedemptionClient')).openRedemptionClient(operatorIn(sandbox, token, action));
-  return surviveCrashes({
-    async write(life) {
-      const client = await clientIn(life);
-      await client.confirm(await client.preview(intentIn(life.sandbox, action)));
-    },
-    async restart(life) {
-      const client = await clientIn(life);
-      const record = await client.restore();
-      if (!record || record.phase === 'prepared') return 'nothing';
-      const { phase } = await client.observeOriginal().catch(() => record);
-      return phase === 'confirmed_receipt' ? 'done' : 'pending';
-    },
-    effects: ({ world }) => world.redemptions.receipts.size,
-  });
-}, 120_000);
+test.each(['create', 'disable'] as const)(
+  '%s survives a crash anywhere',
+  (action) => {
+    const clientIn = async ({ sandbox, token }: Life) =>
+      (await import('./openRedemptionClient')).openRedemptionClient(operatorIn(sandbox, token, action));
+    return surviveCrashes({
+      async write(life) {
+        const client = await clientIn(life);
+        await client.confirm(await client.preview(intentIn(life.sandbox, action)));
+      },
+      async restart(life) {
+        const client = await clientIn(life);
+        const record = await client.restore();
+        if (!record || record.phase === 'prepared') return 'nothing';
+        const { phase } = await client.observeOriginal().catch(() => record);
+        return phase === 'confirmed_receipt' ? 'done' : 'pending';
+      },
+      effects: ({ world }) => world.redemptions.receipts.size,
+    });
+  },
+  120_000,
+);

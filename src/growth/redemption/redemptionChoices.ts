@@ -52,7 +52,13 @@ export const readTicket: ChoiceReader = ({ id, name }) => choiceOf(id, name);
 export function readPromoterChoice(item: JsonRecord, communityId: string): RedemptionChoice {
   const anything = is.readBy((value) => value);
   const { userId, nickname, status } = is
-    .exact({ promoterId: isUuidText, communityId: is.equal(communityId), userId: anything, nickname: anything, status: is.equal('active') })
+    .exact({
+      promoterId: isUuidText,
+      communityId: is.equal(communityId),
+      userId: anything,
+      nickname: anything,
+      status: is.equal('active'),
+    })
     .require(item, () => new Error('推广员授权记录无效'));
   return { ...choiceOf(userId, nickname), status };
 }
@@ -68,7 +74,16 @@ export function readCodeChoice(item: JsonRecord, batchId: string): RedemptionCho
 export function readChoicePage(reply: unknown, page: number, read: ChoiceReader): ChoicePage {
   const lacking = () => new Error('分页记录不完整，请重新加载');
   const { items: entries, total } = is
-    .record({ page: is.equal(page), pageSize: is.equal(CHOICES_PER_PAGE), items: is.list(is.readBy((item) => item), 0, CHOICES_PER_PAGE), total: is.integer(0) })
+    .record({
+      page: is.equal(page),
+      pageSize: is.equal(CHOICES_PER_PAGE),
+      items: is.list(
+        is.readBy((item) => item),
+        0,
+        CHOICES_PER_PAGE,
+      ),
+      total: is.integer(0),
+    })
     .where(({ items, total: all }) => all >= (page - 1) * CHOICES_PER_PAGE + items.length)
     .require(serverRecord(reply), lacking);
   const items = entries.map((entry) => read(serverRecord(entry)));

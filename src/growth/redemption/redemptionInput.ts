@@ -1,5 +1,10 @@
 import type { RedemptionChoice } from './redemptionChoices';
-import { type RedemptionAction, redemptionDiscountBps, type RedemptionIntent, type RedemptionKind } from './redemptionIntent';
+import {
+  type RedemptionAction,
+  redemptionDiscountBps,
+  type RedemptionIntent,
+  type RedemptionKind,
+} from './redemptionIntent';
 
 const WEEK_MS = 604_800_000;
 
@@ -57,7 +62,8 @@ export function inputOf(intent: RedemptionIntent, { batchId }: RedemptionTask): 
   if (intent.action === 'disable') {
     return intent.batchId === batchId ? { selection: { id: intent.codeId, title: '上次选择的兑换码' } } : {};
   }
-  const { kind, targetId, targetOptionId, promoterUserId, discountBps, quantity, validFrom, validUntil } = intent.input;
+  const { kind, targetId, targetOptionId, promoterUserId, discountBps, quantity, validFrom, validUntil } =
+    intent.input;
   return {
     kind,
     selection: { id: targetId, title: '上次选择的兑换内容' },

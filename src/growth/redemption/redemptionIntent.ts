@@ -23,10 +23,13 @@ export interface RedemptionBatchInput {
   validUntil: string;
 }
 
-export type RedemptionIntent = { action: 'create'; input: RedemptionBatchInput } | { action: 'disable'; batchId: string; codeId: string };
+export type RedemptionIntent =
+  | { action: 'create'; input: RedemptionBatchInput }
+  | { action: 'disable'; batchId: string; codeId: string };
 export type RedemptionAction = RedemptionIntent['action'];
 
-const bounds = is.record({
+const bounds = is
+  .record({
     kind: is.oneOf(REDEMPTION_KINDS),
     targetOptionId: is.optional(isUuidText),
     promoterUserId: is.optional(isUuidText),
@@ -69,12 +72,22 @@ export function redemptionProtocolIntent(value: unknown) {
   const intent = validateRedemptionIntent(value);
   if (intent.action === 'disable') return { action: 'disable_code' as const, codeId: intent.codeId };
   const { kind, targetId, targetOptionId = null, promoterUserId = null, ...terms } = intent.input;
-  return { action: 'create_batch' as const, input: { kind, targetId, targetOptionId, promoterUserId, ...terms } };
+  return {
+    action: 'create_batch' as const,
+    input: { kind, targetId, targetOptionId, promoterUserId, ...terms },
+  };
 }
 
 /** It's never sent: the server works out the same digest from the request, byte for byte. */
 export const redemptionFingerprint = (actorUserId: string, communityId: string, intent: RedemptionIntent) =>
-  textDigest(JSON.stringify({ protocolVersion: 1, actorUserId, communityId, intent: redemptionProtocolIntent(intent) }));
+  textDigest(
+    JSON.stringify({
+      protocolVersion: 1,
+      actorUserId,
+      communityId,
+      intent: redemptionProtocolIntent(intent),
+    }),
+  );
 
 /** The basis points of a typed percentage. */
 export function redemptionDiscountBps(text: string): number {

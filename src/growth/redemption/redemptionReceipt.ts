@@ -16,14 +16,25 @@ export interface RedemptionOperation {
 }
 
 const applied = is.equal('applied');
-const rejectedAs = <const Code>(code: Code) => is.exact({ outcome: is.equal('rejected'), code: is.equal(code) });
+const rejectedAs = <const Code>(code: Code) =>
+  is.exact({ outcome: is.equal('rejected'), code: is.equal(code) });
 
 function readResult(result: unknown, intent: RedemptionIntent) {
   if (intent.action === 'create') {
-    const batch = is.exact({ outcome: applied, batchId: isLowerCaseUuid, createdCodeCount: is.equal(intent.input.quantity), targetTitle: is.text(1, 240) });
+    const batch = is.exact({
+      outcome: applied,
+      batchId: isLowerCaseUuid,
+      createdCodeCount: is.equal(intent.input.quantity),
+      targetTitle: is.text(1, 240),
+    });
     return is.either(batch, rejectedAs('REDEMPTION_BATCH_INVALID')).require(result, unverifiable);
   }
-  const code = is.exact({ outcome: applied, batchId: is.equal(intent.batchId), codeId: is.equal(intent.codeId), status: is.equal('disabled') });
+  const code = is.exact({
+    outcome: applied,
+    batchId: is.equal(intent.batchId),
+    codeId: is.equal(intent.codeId),
+    status: is.equal('disabled'),
+  });
   return is.either(code, rejectedAs('REDEMPTION_CODE_NOT_ACTIVE')).require(result, unverifiable);
 }
 

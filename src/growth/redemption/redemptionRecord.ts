@@ -11,7 +11,8 @@ export const digestForm = is.matching(/^[0-9a-f]{64}$/);
 
 const isOpenPhase = (phase: string) => phase === 'dispatched' || phase === 'unknown';
 
-const withoutReceipt = is.record({
+const withoutReceipt = is
+  .record({
     version: is.equal(2),
     revision: is.integer(1),
     operationId: requestKeyForm,
@@ -25,7 +26,8 @@ const withoutReceipt = is.record({
   .where(({ phase, lastLookup }) => lastLookup === undefined || isOpenPhase(phase));
 
 /** Earlier versions wrote these. They name no account or fingerprint, so nothing can settle them. */
-const legacy = is.record({
+const legacy = is
+  .record({
     version: is.equal(1),
     revision: is.integer(1),
     operationId: isUuidText,
@@ -43,11 +45,19 @@ export type StoredRedemption = RedemptionJournalRecord | Checked<typeof legacy>;
 export const isUnsettled = (record: RedemptionJournalRecord): boolean => isOpenPhase(record.phase);
 
 /** No other operation of its action may begin. */
-export const isBlocking = (record: StoredRedemption | null): boolean => record !== null && (record.version === 1 || isUnsettled(record));
+export const isBlocking = (record: StoredRedemption | null): boolean =>
+  record !== null && (record.version === 1 || isUnsettled(record));
 
-export function withReceipt({ lastLookup: _, ...record }: RedemptionJournalRecord, reply: unknown): RedemptionJournalRecord {
+export function withReceipt(
+  { lastLookup: _, ...record }: RedemptionJournalRecord,
+  reply: unknown,
+): RedemptionJournalRecord {
   const receipt = parseRedemptionReceipt(reply, record);
-  return { ...record, phase: receipt.result.outcome === 'applied' ? 'confirmed_receipt' : 'rejected_receipt', receipt };
+  return {
+    ...record,
+    phase: receipt.result.outcome === 'applied' ? 'confirmed_receipt' : 'rejected_receipt',
+    receipt,
+  };
 }
 
 function rebuilt(stored: unknown): StoredRedemption {
