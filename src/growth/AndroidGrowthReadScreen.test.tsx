@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../core/api';
 import { isEnabled, press, type } from '../core/testing/hands';
+import { drawLowRows } from '../core/testing/lowRows';
 import { pressDialogButton } from '../core/testing/pressDialogButton';
 import { connectSandbox } from '../core/testing/sandbox';
 import type { AccessContext } from '../navigation/access';
@@ -16,6 +17,8 @@ const shows = (text: string | RegExp) => screen.findByText(text);
 const fill = (label: string, value: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value } });
 const answer = (choice: string) => act(async () => pressDialogButton(choice));
+
+drawLowRows();
 
 async function open(mode: GrowthMode, who: 'lin' | 'zhou' = 'lin', target?: string) {
   const sandbox = connectSandbox();

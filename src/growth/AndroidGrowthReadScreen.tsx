@@ -16,6 +16,7 @@ import { GrowthContent } from './GrowthContent';
 import { GROWTH_PAGES, type GrowthMode, type GrowthPageName, type GrowthScope } from './growthPages';
 import { androidPersonalContributionReadEnabled, growthReadAccess } from './growthReadAccess';
 import { createGrowthReadClient } from './records/createGrowthReadClient';
+import { AndroidPersonalPromotionScreen } from './referral/AndroidPersonalPromotionScreen';
 
 export interface AndroidGrowthReadScreenProps extends Omit<GrowthScope, 'communityId'> {
   /** A community, or one of the two personal targets. Without it, the current community. */
@@ -44,11 +45,7 @@ export function AndroidGrowthReadScreen(props: AndroidGrowthReadScreenProps) {
   useAndroidLocalBack('contributions', isPersonal, () => navigate('account'));
 
   if (mode === 'growth' && target === androidPersonalPromotionTarget) {
-    return (
-      <Screen>
-        <Notice>这个页面还没有建好。</Notice>
-      </Screen>
-    );
+    return <AndroidPersonalPromotionScreen accountId={accountId} token={token} navigate={navigate} />;
   }
 
   const page = isPersonal ? 'personal' : mode;
