@@ -1,6 +1,6 @@
 import { routes } from '../route';
 import { ownView } from '../world/accounts';
-import { contextVersionOf, membershipOf, type Community } from '../world/communities';
+import { capabilitiesOf, contextVersionOf, isManager, membershipOf, type Community } from '../world/communities';
 
 export const accountRoutes = routes({
   'GET /auth/me': ({ account }) => ownView(account),
@@ -14,20 +14,20 @@ export const accountRoutes = routes({
     const communities = world.communities.of(account.id);
     const current = communities.find(({ id }) => id === query.communityId) ?? communities[0];
     const summary = (community: Community) => {
-      const { role, capabilities } = membershipOf(community, account.id)!;
+      const membership = membershipOf(community, account.id)!;
       return {
         communityId: community.id,
         name: community.name,
-        membershipRole: role,
-        managementAvailable: role !== 'member',
-        capabilities,
+        membershipRole: membership.role,
+        managementAvailable: isManager(membership),
+        capabilities: capabilitiesOf(community, account.id),
       };
     };
     return {
       userId: account.id,
       contextVersion: contextVersionOf(world, account.id),
       managementAvailable: communities.some(
-        (community) => membershipOf(community, account.id)?.role !== 'member',
+        (community) => isManager(membershipOf(community, account.id)),
       ),
       currentCommunity: current ? { ...summary(current), status: current.status } : null,
       communities: communities.map(summary),

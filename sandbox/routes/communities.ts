@@ -3,6 +3,7 @@ import { openRoutes, refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import {
+  capabilitiesOf,
   type Community,
   communityView,
   memberCount,
@@ -17,7 +18,7 @@ export const communityOf = ({ communities }: World, id: string): Community =>
 /** Answers the community, or a 403 if the account lacks this capability there. */
 export function managedCommunity(world: World, id: string, account: Account, capability: string): Community {
   const community = communityOf(world, id);
-  if (!membershipOf(community, account.id)?.capabilities.includes(capability)) {
+  if (!capabilitiesOf(community, account.id).includes(capability)) {
     throw refuse(403, 'PERMISSION_DENIED', '没有管理权限');
   }
   return community;

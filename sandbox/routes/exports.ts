@@ -3,6 +3,7 @@ import { idOf } from '../ids';
 import { routes } from '../route';
 import { chance } from '../world/chance';
 import { learnersOf } from '../world/learners';
+import { rosterOf } from '../world/roster';
 import { managedCommunity } from './communities';
 import { managedCourse } from './managedCourses';
 
@@ -18,22 +19,18 @@ const asText = (answer: unknown) => (typeof answer === 'string' ? answer : JSON.
 /** Whole lists with nothing masked, for those who may export them. */
 export const exportRoutes = routes({
   'GET /communities/{id}/members/export'({ account, params }, world) {
-    const { members, createdAt } = managedCommunity(world, params.id, account, 'data.export');
-    return members.flatMap(({ accountId, role }) => {
-      const member = world.accounts.byId(accountId);
-      if (!member) return [];
-      return {
-        userId: accountId,
-        nickname: member.nickname,
-        phoneCountryCode: '+86',
-        phone: member.phone,
-        role,
-        joinedAt: member.joinedAt > createdAt ? member.joinedAt : createdAt,
-        expiresAt: null,
-        status: 'active',
-        ...wechatOf(accountId),
-      };
-    });
+    const community = managedCommunity(world, params.id, account, 'data.export');
+    return rosterOf(world, community).map(({ membership, nickname, phone, joinedAt, expiresAt, status }) => ({
+      userId: membership.accountId,
+      nickname,
+      phoneCountryCode: '+86',
+      phone,
+      role: membership.role,
+      joinedAt,
+      expiresAt,
+      status,
+      ...wechatOf(membership.accountId),
+    }));
   },
 
   'GET /activities/{id}/registrations/export'({ account, params }, world) {

@@ -11,6 +11,7 @@ import {
   joinApplicationView,
   reviewJoinApplication,
 } from '../world/membership';
+import { isBlacklisted } from '../world/roster';
 import { communityOf, managedCommunity } from './communities';
 
 /** A member's latest application to a community is the one that counts. */
@@ -32,10 +33,16 @@ function managedApplication(world: World, ids: { id: string; application: string
 const hasDemoOwner = ({ accounts }: World, community: Community) =>
   [accounts.lin, accounts.chen].some(({ id }) => membershipOf(community, id)?.role === 'owner');
 
+function communityToJoin(world: World, id: string, accountId: string): Community {
+  const community = communityOf(world, id);
+  if (isBlacklisted(world, community, accountId)) throw refuse(403, 'MEMBER_BLACKLISTED', '暂时无法加入该社群');
+  return community;
+}
+
 /** Joining a community, or applying to it, the answer of its managers, and leaving. */
 export const membershipRoutes = routes({
   'POST /communities/{id}/join': ({ account, params }, world) => {
-    const community = communityOf(world, params.id);
+    const community = communityToJoin(world, params.id, account.id);
     const outcome = (value: string) => ({ outcome: value, community: communityView(world, community) });
     if (membershipOf(community, account.id)) return outcome('already_member');
     if (community.joinFeeMinor > 0) return outcome('checkout_required');
@@ -50,7 +57,7 @@ export const membershipRoutes = routes({
   },
 
   'POST /communities/{id}/join-applications': ({ account, params, body }, world) => {
-    const community = communityOf(world, params.id);
+    const community = communityToJoin(world, params.id, account.id);
     if (membershipOf(community, account.id)) throw refuse(409, 'ALREADY_MEMBER', '已经是社群成员');
     if (community.joinMode !== 'approval') throw refuse(409, 'APPLICATION_NOT_REQUIRED', '社群可以直接加入');
     if (community.joinAgreement && body.agreementAccepted !== true) {

@@ -1,11 +1,11 @@
-import { idOf } from '../ids';
+import { digestOf, idOf } from '../ids';
 import { addToWorld, type World } from '../world';
 import type { Accounts } from './accounts';
 import { badgesOf } from './badges';
 import { type CommunityText, type Piece, readCommunityText } from './readText';
 import { DAY_MS, pastTime, timeInBeijing, timeText } from './time';
 
-export type Role = 'owner' | 'admin' | 'member';
+export type Role = 'owner' | 'admin' | 'member' | 'creator' | 'promoter';
 export type RankingKind = 'active' | 'influence' | 'bestseller';
 
 export interface Membership {
@@ -13,6 +13,8 @@ export interface Membership {
   role: Role;
   /** What the member may do here, 'activity.manage' and the like. */
   capabilities: string[];
+  /** What the managers call this member. */
+  customRoleLabel?: string | null;
 }
 
 export interface Community {
@@ -28,6 +30,11 @@ export interface Community {
   joinMode: 'direct' | 'approval';
   joinFeeMinor: number;
   joinAgreement: string;
+  avatarUrl: string | null;
+  coverUrl: string | null;
+  postingPolicy: 'all_members' | 'privileged_members' | 'admins_only';
+  /** Null for a membership without end. */
+  membershipDays: number | null;
   officialRecommended: boolean;
   /** The points of the last 30 days, by which the rankings go. */
   points: Record<RankingKind, number>;
@@ -58,6 +65,8 @@ const CAPABILITIES: Record<Role, readonly string[]> = {
   owner: ALL_CAPABILITIES,
   admin: ['content.publish', 'content.manage', 'activity.create', 'activity.manage', 'members.manage'],
   member: [],
+  creator: [],
+  promoter: [],
 };
 
 /** Each community has a file of this name in `texts/`. */
@@ -113,12 +122,25 @@ export function membershipOf(community: Community, accountId: string): Membershi
   return community.members.find((member) => member.accountId === accountId) ?? null;
 }
 
+export const isManager = (membership: Membership | null) =>
+  membership?.role === 'owner' || membership?.role === 'admin';
+
+/** The member's own capabilities, but the community's rule on who may post goes before them. */
+export function capabilitiesOf(community: Community, accountId: string): string[] {
+  const membership = membershipOf(community, accountId);
+  if (!membership) return [];
+  const { capabilities } = membership;
+  if (community.postingPolicy === 'all_members') return [...new Set([...capabilities, 'content.publish'])];
+  const isSilenced = community.postingPolicy === 'admins_only' && !isManager(membership);
+  return isSilenced ? capabilities.filter((one) => one !== 'content.publish') : capabilities;
+}
+
 export const ownedCommunities = ({ communities }: World, accountId: string) =>
   communities.all.filter((community) => membershipOf(community, accountId)?.role === 'owner');
 
 /** Changes whenever the account's memberships, roles or capabilities do, or the status of one of its communities. */
 export function contextVersionOf({ communities }: World, accountId: string): string {
-  const rights = communities.of(accountId).map((one) => [one.id, one.status, membershipOf(one, accountId)]);
+  const rights = communities.of(accountId).map((one) => [one.id, one.status, membershipOf(one, accountId)?.role, capabilitiesOf(one, accountId)]);
   return idOf(JSON.stringify([accountId, rights]));
 }
 
@@ -147,10 +169,14 @@ export function createCommunity(
     status: 'active',
     planName: facts['套餐'] ?? '免费版',
     createdAt: pastTime(`community ${key}`, now - 30 * DAY_MS, 700),
-    contentColumns: words(facts['栏目']),
+    contentColumns: words(facts['栏目'] ?? '动态'),
     joinMode: joining === '审核' ? 'approval' : 'direct',
     joinFeeMinor: joining.endsWith('元') ? Number.parseInt(joining, 10) * 100 : 0,
     joinAgreement: facts['约定'] ?? '',
+    avatarUrl: null,
+    coverUrl: null,
+    postingPolicy: 'privileged_members',
+    membershipDays: null,
     officialRecommended: facts['官方推荐'] === '是',
     points: { active, influence, bestseller },
     members: [
@@ -162,23 +188,28 @@ export function createCommunity(
   };
 }
 
+/** What the owner can change. */
+export function settingsOf(community: Community) {
+  const { name, description, avatarUrl, coverUrl, joinAgreement, joinMode } = community;
+  const { contentColumns, postingPolicy, joinFeeMinor, membershipDays } = community;
+  return { name, description, avatarUrl, coverUrl, joinAgreement, joinMode, contentColumns, postingPolicy, joinFeeMinor, membershipDays };
+}
+
+export const settingsVersionOf = (community: Community) => digestOf([community.id, settingsOf(community)]);
+
 /** A community as everyone sees it. */
 export function communityView(world: World, community: Community) {
-  const { id, numericId, name, description, status, planName, createdAt, contentColumns } = community;
-  const { joinMode, joinFeeMinor, joinAgreement, members } = community;
+  const { id, numericId, status, planName, createdAt, members } = community;
   const ownerId = members.find(({ role }) => role === 'owner')?.accountId ?? '';
   return {
     id,
     numericId,
-    name,
-    description,
+    ownerUserId: ownerId,
     status,
     planName,
     createdAt,
-    contentColumns,
-    joinMode,
-    joinFeeMinor,
-    joinAgreement,
+    ...settingsOf(community),
+    settingsVersion: settingsVersionOf(community),
     memberCount: memberCount(community),
     badges: badgesOf(world, ownerId, id),
   };
