@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react';
+import { Text } from 'react-native';
+
+import { paletteStyles } from '../ui/appearance/paletteStyles';
+import { socialTypography } from '../ui/tokens';
+
+interface TextLineProps {
+  kind?: 'title' | 'label' | 'body' | 'hint';
+  children: ReactNode;
+}
+
+export function TextLine({ kind = 'body', children }: TextLineProps) {
+  return <Text style={useStyles()[kind]}>{children}</Text>;
+}
+
+const useStyles = paletteStyles((palette) => ({
+  title: { ...socialTypography.sectionTitle, color: palette.text, marginBottom: 4 },
+  label: { ...socialTypography.author, color: palette.text, marginTop: 8, marginBottom: 4 },
+  body: { ...socialTypography.feedBody, color: palette.text },
+  hint: { ...socialTypography.meta, color: palette.secondaryText, marginVertical: 4 },
+}));

@@ -1,0 +1,41 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+
+import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Button, ButtonRow, Empty } from '../../ui/widgets';
+import { TextLine } from '../TextLine';
+import { standingText } from './communityMember';
+import { MoreButton } from './MoreButton';
+import type { Members } from './useMembers';
+
+export function MemberList({ members: { page, busy, open, openMenu, turnPage } }: { members: Members }) {
+  const styles = useStyles();
+  const hasEarlier = page !== null && page.page > 1;
+  const hasLater = page !== null && page.page * page.pageSize < page.total;
+  return (
+    <>
+      {page && <TextLine kind="hint">{`共 ${page.total} 位成员 · 第 ${page.page} 页`}</TextLine>}
+      <View style={styles.rows}>
+        {page?.items.map((member) => (
+          <View key={member.userId} style={styles.row}>
+            <Pressable role="button" aria-label={`查看成员 ${member.nickname}`} disabled={busy} onPress={() => void open(member)} style={styles.member}>
+              <TextLine kind="label">{`${member.nickname}\u3000›`}</TextLine>
+              <TextLine kind="hint">{standingText(member)}</TextLine>
+            </Pressable>
+            <MoreButton label={`更多操作 ${member.nickname}`} disabled={busy} onPress={() => void openMenu(member)} />
+          </View>
+        ))}
+      </View>
+      {page?.items.length === 0 && <Empty>没有符合条件的成员。</Empty>}
+      <ButtonRow>
+        <Button title="上一页" variant="light" disabled={busy || !hasEarlier} onPress={() => void turnPage(-1)} />
+        <Button title="下一页" variant="light" disabled={busy || !hasLater} onPress={() => void turnPage(1)} />
+      </ButtonRow>
+    </>
+  );
+}
+
+const useStyles = paletteStyles((palette) => ({
+  rows: { marginBottom: 12 },
+  row: { flexDirection: 'row', borderBottomWidth: StyleSheet.hairlineWidth, borderColor: palette.separator },
+  member: { flex: 1, paddingBottom: 4 },
+}));

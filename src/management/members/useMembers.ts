@@ -1,0 +1,149 @@
+import { useEffect, useMemo, useState } from 'react';
+
+import type { Operation } from '../../core/currentness/createOperations';
+import { useOperation } from '../../core/currentness/useOperation';
+import { isConfirmed } from '../../core/isConfirmed';
+import { nonpaymentError } from '../../core/messages/nonpaymentError';
+import { createMemberReportTarget } from '../../navigation/memberReportTarget';
+import type { AppScreen, Navigate } from '../../navigation/routes';
+import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
+import { useLatest } from '../../navigation/useLatest';
+import { dialogs } from '../../platform/dialogs';
+import { useUnsavedEdits } from '../useUnsavedEdits';
+import { type CommunityMember, MEMBER_STATUSES } from './communityMember';
+import type { MemberPage, MemberView } from './createCommunityMembersClient';
+import type { MemberFilters } from './memberQuery';
+import { isDemotion, memberDraft, type MemberDraft } from './memberUpdate';
+import { openCommunityMembersClient } from './openCommunityMembersClient';
+
+const PAGE_SIZE = 20;
+
+export interface MembersScope {
+  token: string;
+  communityId: string;
+  navigate: Navigate;
+  onBack: () => void;
+  /** The route that shows the screen. The shell heeds only its unsaved edits and steps back. */
+  route?: AppScreen;
+}
+
+export interface OpenProfile extends MemberView {
+  draft: MemberDraft;
+}
+
+const mayChange = ({ state, mutationAvailable, currentMemberMissing, member, owner }: MemberView) =>
+  state !== 'pending' && mutationAvailable !== false && !currentMemberMissing && member.role !== 'owner' && (owner || member.role !== 'admin');
+
+const mayDiscard = () =>
+  isConfirmed('放弃未保存的成员设置？', '已提交但未确认的操作记录不会删除。', { text: '放弃修改', style: 'destructive' }, '继续编辑');
+
+function maySave({ member, draft }: OpenProfile): Promise<boolean> {
+  const effect = isDemotion(member, draft) ? '降为非管理员后会清空原管理权限。' : '请确认角色和权限设置。';
+  return isConfirmed('保存成员设置？', `${effect}解除移除或黑名单不会延长会员有效期。`, { text: '确认保存' });
+}
+
+function saveSentence({ state, receipt, member }: MemberView): string {
+  if (state === 'pending') return '操作结果尚未确认，请核对这位成员，不要重复提交。';
+  if (receipt) return '本次成员修改已核实，继续修改前请重新加载成员资料。';
+  return `已核对成员设置，当前状态：${MEMBER_STATUSES[member.status]}。`;
+}
+
+export function useMembers({ token, communityId, navigate, onBack, route = 'communitySettings' }: MembersScope) {
+  const [filters, setFilters] = useState<MemberFilters>({});
+  const [page, setPage] = useState<(MemberPage & { filters: MemberFilters }) | null>(null);
+  const [profile, setProfile] = useState<OpenProfile | null>(null);
+  const { isCurrent, busy, message, failed, run, askAndRun, say } = useOperation([token, communityId], { sentenceFor: nonpaymentError });
+
+  const client = useMemo(() => {
+    function onPermissionDenied(): void {
+      setPage(null);
+      setProfile(null);
+    }
+    return openCommunityMembersClient({ token, communityId, isCurrent, onPermissionDenied });
+  }, [token, communityId, isCurrent]);
+
+  const loadPage = (wanted: MemberFilters, number: number) =>
+    run(async (running) => {
+      setPage(null);
+      const loaded = await client.page({ ...wanted, page: number, pageSize: PAGE_SIZE });
+      if (running.isCurrent()) setPage({ ...loaded, filters: wanted });
+    });
+  const latest = useLatest({ page, profile, loadPage });
+  useEffect(() => void latest.current.loadPage({}, 1), [latest]);
+
+  const showing =
+    (read: () => Promise<MemberView>, sentenceOf?: (view: MemberView) => string): Operation =>
+    async (running) => {
+      const view = await read();
+      if (running.isCurrent()) setProfile({ ...view, draft: memberDraft(view.member) });
+      return sentenceOf?.(view);
+    };
+  const loading = ({ userId }: CommunityMember) => showing(() => client.load(userId));
+
+  const editable = profile !== null && mayChange(profile) && !busy;
+  const dirty = profile !== null && profile.state !== 'pending' && JSON.stringify(profile.draft) !== JSON.stringify(memberDraft(profile.member));
+  const discard = () => setProfile((now) => now && { ...now, draft: memberDraft(now.member) });
+  const exit = useUnsavedEdits(route, dirty, discard, busy);
+  const mayLeave = async () => !dirty || ((await mayDiscard()) && isCurrent());
+
+  async function back(): Promise<void> {
+    if (busy) return;
+    if (!profile) onBack();
+    else if (await mayLeave()) setProfile(null);
+  }
+  useAndroidLocalBack(route, true, () => void back());
+
+  async function openRecords({ userId }: CommunityMember): Promise<void> {
+    const target = createMemberReportTarget(communityId, userId);
+    if (target && (await mayLeave())) exit(() => navigate('memberEvents', target));
+  }
+
+  async function openMenu(member: CommunityMember): Promise<void> {
+    const choice = await dialogs.show({
+      title: member.nickname,
+      message: '成员操作',
+      dismissible: true,
+      buttons: [{ text: '查看成员资料' }, { text: '查看操作记录' }, { text: '取消', style: 'cancel' }],
+    });
+    if (!isCurrent() || latest.current.page !== page) return;
+    if (choice === 0) await run(loading(member));
+    if (choice === 1) await openRecords(member);
+  }
+
+  async function save(): Promise<void> {
+    if (!editable || !dirty) return;
+    await askAndRun(
+      async () => (await maySave(profile)) && latest.current.profile === profile,
+      showing(() => client.save(profile.member, profile.draft, profile.memberVersion), saveSentence),
+    );
+  }
+
+  return {
+    filters,
+    page,
+    profile,
+    busy,
+    message,
+    failed,
+    editable,
+    dirty,
+    filter: (change: MemberFilters) => setFilters((now) => ({ ...now, ...change })),
+    search: () => loadPage(filters, 1),
+    turnPage: (step: 1 | -1) => page && loadPage(page.filters, page.page + step),
+    open: (member: CommunityMember) => (dirty ? askAndRun(mayDiscard, loading(member)) : run(loading(member))),
+    edit(change: Partial<MemberDraft>): void {
+      if (editable) setProfile((now) => now && { ...now, draft: { ...now.draft, ...change } });
+    },
+    loseAccess(status: 401 | 403): void {
+      setPage(null);
+      setProfile(null);
+      say(nonpaymentError({ status }), { failed: true });
+    },
+    openMenu,
+    openRecords,
+    save,
+    back,
+  };
+}
+
+export type Members = ReturnType<typeof useMembers>;

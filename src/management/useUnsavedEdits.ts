@@ -1,0 +1,19 @@
+import { useEffect, useState } from 'react';
+
+import type { AppScreen } from '../navigation/routes';
+import { useAndroidPendingChanges } from '../navigation/useAndroidPendingChanges';
+
+/**
+ * Declares unsaved edits for a screen whose own buttons ask before they leave it. The function that it answers
+ * leaves after such a question, without the shell asking a second time.
+ */
+export function useUnsavedEdits(screen: AppScreen, dirty: boolean, discard: () => void, blocked: boolean) {
+  const [exit, setExit] = useState<{ go: () => void } | null>(null);
+  useAndroidPendingChanges(screen, dirty && !exit, discard, blocked);
+  useEffect(() => {
+    if (!exit) return;
+    exit.go();
+    setExit(null);
+  }, [exit]);
+  return (go: () => void) => setExit({ go });
+}
