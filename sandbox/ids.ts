@@ -14,7 +14,8 @@ export function idOf(name: string): string {
 }
 
 /** The SHA-256 of a value's JSON text, as versions and fingerprints are made. */
-export const digestOf = (value: unknown): string => createHash('sha256').update(JSON.stringify(value)).digest('hex');
+export const digestOf = (value: unknown): string =>
+  createHash('sha256').update(JSON.stringify(value)).digest('hex');
 
 /** A token isn't hexadecimal: the client treats stored keys that hold its token as damaged, and compares letters. */
 export function newToken(): string {

@@ -1,6 +1,12 @@
 import { routes } from '../route';
 import { ownView } from '../world/accounts';
-import { capabilitiesOf, contextVersionOf, isManager, membershipOf, type Community } from '../world/communities';
+import {
+  capabilitiesOf,
+  contextVersionOf,
+  isManager,
+  membershipOf,
+  type Community,
+} from '../world/communities';
 
 export const accountRoutes = routes({
   'GET /auth/me': ({ account }) => ownView(account),
@@ -26,9 +32,7 @@ export const accountRoutes = routes({
     return {
       userId: account.id,
       contextVersion: contextVersionOf(world, account.id),
-      managementAvailable: communities.some(
-        (community) => isManager(membershipOf(community, account.id)),
-      ),
+      managementAvailable: communities.some((community) => isManager(membershipOf(community, account.id))),
       currentCommunity: current ? { ...summary(current), status: current.status } : null,
       communities: communities.map(summary),
     };

@@ -1,10 +1,12 @@
 import { is } from '../../src/core/shape';
-import { createEvent } from '../events';
-import { refuse, routes } from '../route';
-import { type Community, communityView, membershipOf, settingsOf, settingsVersionOf } from '../world/communities';
+import { refuse, reply, routes } from '../route';
+import { recordAudit } from '../world/audit';
+import { communityView, membershipOf, settingsOf, settingsVersionOf } from '../world/communities';
 import { managedCommunity } from './communities';
 
-export const communitySettingsChanged = createEvent<{ community: Community; actorId: string }>();
+/** The app knows these two refusals only by a code that is nested. */
+const notSaved = (status: number, code: string, message: string) =>
+  reply(status, { error: { code, message } });
 
 const picture = is.nullable(is.matching(/^https:\/\/[^?#\s]+\??$/));
 const settings = is
@@ -31,20 +33,30 @@ export const communitySettingsRoutes = routes({
     }
     const { expectedSettingsVersion, clearAvatar, clearCover, clearMembershipDays, ...changes } = body;
     if (expectedSettingsVersion === undefined) {
-      throw refuse(428, 'COMMUNITY_SETTINGS_PRECONDITION_REQUIRED', '请先读取社群设置');
+      return notSaved(428, 'COMMUNITY_SETTINGS_PRECONDITION_REQUIRED', '请先读取社群设置');
     }
     if (expectedSettingsVersion !== settingsVersionOf(community)) {
-      throw refuse(409, 'COMMUNITY_SETTINGS_CONFLICT', '社群设置已被修改');
+      return notSaved(409, 'COMMUNITY_SETTINGS_CONFLICT', '社群设置已被修改');
     }
+    const before = settingsOf(community);
     const wanted = {
-      ...settingsOf(community),
+      ...before,
       ...changes,
       ...(clearAvatar === true && { avatarUrl: null }),
       ...(clearCover === true && { coverUrl: null }),
       ...(clearMembershipDays === true && { membershipDays: null }),
     };
-    Object.assign(community, settings.require(wanted, () => refuse(400, 'VALIDATION_ERROR', '社群设置无效')));
-    communitySettingsChanged.emit({ community, actorId: account.id }, world);
+    Object.assign(
+      community,
+      settings.require(wanted, () => refuse(400, 'VALIDATION_ERROR', '社群设置无效')),
+    );
+    recordAudit(world, {
+      communityId: community.id,
+      action: 'community.settings.updated',
+      actorId: account.id,
+      before,
+      after: settingsOf(community),
+    });
     return communityView(world, community);
   },
 });

@@ -7,8 +7,17 @@ import { digestOf } from '../ids';
 import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
+import { recordAudit } from '../world/audit';
 import { type Community, membershipOf } from '../world/communities';
-import { changeMember, memberChanged, type MemberPatch, memberVersionOf, memberView, PERMISSIONS, type RosterEntry, rosterOf } from '../world/roster';
+import {
+  changeMember,
+  type MemberPatch,
+  memberVersionOf,
+  memberView,
+  PERMISSIONS,
+  type RosterEntry,
+  rosterOf,
+} from '../world/roster';
 import { managedCommunity } from './communities';
 
 const CHANGES = 'POST /communities/{id}/members/{member}/changes';
@@ -17,9 +26,12 @@ const patchShape = is.exact({
   role: is.optional(is.oneOf(['member', 'creator', 'promoter', 'admin'])),
   status: is.optional(is.oneOf(['active', 'left', 'blacklisted'])),
   customRoleLabel: is.optional(is.text(0, 32)),
-  permissions: is.optional(is.either(isRecord).where((map) => Object.keys(map).every((key) => isKeyOf(PERMISSIONS, key)))),
+  permissions: is.optional(
+    is.either(isRecord).where((map) => Object.keys(map).every((key) => isKeyOf(PERMISSIONS, key))),
+  ),
 });
-const readPatch = (sent: unknown) => patchShape.require(sent, () => refuse(400, 'VALIDATION_ERROR', '成员修改内容无效'));
+const readPatch = (sent: unknown) =>
+  patchShape.require(sent, () => refuse(400, 'VALIDATION_ERROR', '成员修改内容无效'));
 
 interface Target {
   actor: Account;
@@ -39,16 +51,31 @@ const identityOf = ({ actor, community, entry }: Target) => ({
   memberUserId: entry.membership.accountId,
 });
 
+const standingOf = ({ membership, status }: RosterEntry) => ({
+  role: membership.role,
+  status,
+  customRoleLabel: membership.customRoleLabel ?? null,
+  permissions: [...membership.capabilities],
+});
+
 /** Answers the id of the change in the audit. */
 function apply(world: World, { actor, community, entry }: Target, patch: MemberPatch): string {
-  const before = memberView(community, entry);
+  const before = standingOf(entry);
   const isByOwner = membershipOf(community, actor.id)?.role === 'owner';
   if (before.role === 'owner' || (!isByOwner && [before.role, patch.role].includes('admin'))) {
     throw refuse(403, 'PERMISSION_DENIED', '没有管理权限');
   }
   changeMember(world, community, entry, patch);
   const auditId = randomUUID();
-  memberChanged.emit({ community, actorId: actor.id, auditId, before, after: memberView(community, entry) }, world);
+  recordAudit(world, {
+    id: auditId,
+    communityId: community.id,
+    action: 'community.member.updated',
+    actorId: actor.id,
+    memberId: entry.membership.accountId,
+    before,
+    after: standingOf(entry),
+  });
   return auditId;
 }
 
@@ -61,9 +88,17 @@ function applyOnce(world: World, target: Target, body: SandboxRequest['body']) {
   }
   const auditId = apply(world, target, patch);
   const { role, status, customRoleLabel } = patch;
-  const permissions = patch.permissions && Object.fromEntries(Object.entries(patch.permissions).sort(([a], [b]) => (a < b ? -1 : 1)));
+  const permissions =
+    patch.permissions &&
+    Object.fromEntries(Object.entries(patch.permissions).sort(([a], [b]) => (a < b ? -1 : 1)));
   const { communityId, memberUserId } = identityOf(target);
-  const canonical = { version: 1, communityId, memberUserId, expectedVersion, patch: { role, status, customRoleLabel, permissions } };
+  const canonical = {
+    version: 1,
+    communityId,
+    memberUserId,
+    expectedVersion,
+    patch: { role, status, customRoleLabel, permissions },
+  };
   return {
     id: randomUUID(),
     ...identityOf(target),

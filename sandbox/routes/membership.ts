@@ -35,7 +35,8 @@ const hasDemoOwner = ({ accounts }: World, community: Community) =>
 
 function communityToJoin(world: World, id: string, accountId: string): Community {
   const community = communityOf(world, id);
-  if (isBlacklisted(world, community, accountId)) throw refuse(403, 'MEMBER_BLACKLISTED', '暂时无法加入该社群');
+  if (isBlacklisted(world, community, accountId))
+    throw refuse(403, 'MEMBER_BLACKLISTED', '暂时无法加入该社群');
   return community;
 }
 

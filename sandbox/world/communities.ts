@@ -140,7 +140,9 @@ export const ownedCommunities = ({ communities }: World, accountId: string) =>
 
 /** Changes whenever the account's memberships, roles or capabilities do, or the status of one of its communities. */
 export function contextVersionOf({ communities }: World, accountId: string): string {
-  const rights = communities.of(accountId).map((one) => [one.id, one.status, membershipOf(one, accountId)?.role, capabilitiesOf(one, accountId)]);
+  const rights = communities
+    .of(accountId)
+    .map((one) => [one.id, one.status, membershipOf(one, accountId)?.role, capabilitiesOf(one, accountId)]);
   return idOf(JSON.stringify([accountId, rights]));
 }
 
@@ -192,7 +194,18 @@ export function createCommunity(
 export function settingsOf(community: Community) {
   const { name, description, avatarUrl, coverUrl, joinAgreement, joinMode } = community;
   const { contentColumns, postingPolicy, joinFeeMinor, membershipDays } = community;
-  return { name, description, avatarUrl, coverUrl, joinAgreement, joinMode, contentColumns, postingPolicy, joinFeeMinor, membershipDays };
+  return {
+    name,
+    description,
+    avatarUrl,
+    coverUrl,
+    joinAgreement,
+    joinMode,
+    contentColumns,
+    postingPolicy,
+    joinFeeMinor,
+    membershipDays,
+  };
 }
 
 export const settingsVersionOf = (community: Community) => digestOf([community.id, settingsOf(community)]);

@@ -1,4 +1,3 @@
-import { createEvent } from '../events';
 import { digestOf, idOf } from '../ids';
 import { addToWorld, type World } from '../world';
 import { chance, pick } from './chance';
@@ -39,16 +38,10 @@ export const PERMISSIONS = {
   dataExport: 'data.export',
 };
 
-export const memberChanged = createEvent<{
-  community: Community;
-  actorId: string;
-  auditId: string;
-  before: ReturnType<typeof memberView>;
-  after: ReturnType<typeof memberView>;
-}>();
-
 const SURNAMES = '王李张刘杨黄赵吴徐孙马朱胡郭罗高梁宋唐韩'.split('');
-const NAMES = '雨桐 子轩 思远 晓峰 佳宁 海燕 文博 若溪 建华 一凡 秀英 星河 静怡 浩然 春梅 嘉树 可欣'.split(' ');
+const NAMES = '雨桐 子轩 思远 晓峰 佳宁 海燕 文博 若溪 建华 一凡 秀英 星河 静怡 浩然 春梅 嘉树 可欣'.split(
+  ' ',
+);
 
 /** One of those whom the world has no account for. A few of them are promoters or authors, or have lapsed. */
 function otherMember({ id, createdAt }: Community, place: number, now: number): RosterEntry {
@@ -72,7 +65,9 @@ function otherMember({ id, createdAt }: Community, place: number, now: number): 
 function othersOf(world: World, community: Community): RosterEntry[] {
   const others =
     world.rosters.get(community.id) ??
-    Array.from({ length: community.otherMembers }, (_, place) => otherMember(community, place, world.startedAt));
+    Array.from({ length: community.otherMembers }, (_, place) =>
+      otherMember(community, place, world.startedAt),
+    );
   world.rosters.set(community.id, others);
   return others;
 }
@@ -87,12 +82,16 @@ export function rosterOf(world: World, community: Community): RosterEntry[] {
     return [{ membership, nickname, phone, number, joinedAt, expiresAt: null, status: 'active' }];
   });
   // Whoever was removed may have joined again.
-  const others = othersOf(world, community).filter((one) => !membershipOf(community, one.membership.accountId));
+  const others = othersOf(world, community).filter(
+    (one) => !membershipOf(community, one.membership.accountId),
+  );
   return [...present, ...others];
 }
 
 export const isBlacklisted = (world: World, { id }: Community, accountId: string): boolean =>
-  !!world.rosters.get(id)?.some((one) => one.membership.accountId === accountId && one.status === 'blacklisted');
+  !!world.rosters
+    .get(id)
+    ?.some((one) => one.membership.accountId === accountId && one.status === 'blacklisted');
 
 export function memberView({ id }: Community, entry: RosterEntry) {
   const { membership, nickname, phone, number, joinedAt, expiresAt, status } = entry;
@@ -112,11 +111,17 @@ export function memberView({ id }: Community, entry: RosterEntry) {
   };
 }
 
-export const memberVersionOf = (community: Community, entry: RosterEntry) => digestOf(memberView(community, entry));
+export const memberVersionOf = (community: Community, entry: RosterEntry) =>
+  digestOf(memberView(community, entry));
 
 const isGone = ({ status }: RosterEntry) => status === 'left' || status === 'blacklisted';
 
-export function changeMember(world: World, community: Community, entry: RosterEntry, patch: MemberPatch): void {
+export function changeMember(
+  world: World,
+  community: Community,
+  entry: RosterEntry,
+  patch: MemberPatch,
+): void {
   const { membership } = entry;
   const { role = membership.role, status, customRoleLabel, permissions } = patch;
   if (permissions) {
@@ -142,7 +147,9 @@ function changeStatus(world: World, community: Community, entry: RosterEntry, st
     community.otherMembers += wasGone ? 1 : -1;
     return;
   }
-  const others = othersOf(world, community).filter((one) => one.membership.accountId !== membership.accountId);
+  const others = othersOf(world, community).filter(
+    (one) => one.membership.accountId !== membership.accountId,
+  );
   world.rosters.set(community.id, wasGone ? others : [entry, ...others]);
   if (wasGone) community.members.push(membership);
   else community.members.splice(community.members.indexOf(membership), 1);

@@ -12,12 +12,26 @@ interface RadioGroupProps<Value extends string> {
   onSelect: (value: NoInfer<Value>) => void;
 }
 
-export function RadioGroup<Value extends string>({ name, labels, selected, disabled, onSelect }: RadioGroupProps<Value>) {
+export function RadioGroup<Value extends string>({
+  name,
+  labels,
+  selected,
+  disabled,
+  onSelect,
+}: RadioGroupProps<Value>) {
   const values = Object.keys(labels).filter((value) => isKeyOf(labels, value));
   return (
     <View role="radiogroup" aria-label={name}>
       {values.map((value) => (
-        <Checkbox key={value} role="radio" mark="dot" label={labels[value]} checked={value === selected} disabled={disabled} onChange={() => onSelect(value)} />
+        <Checkbox
+          key={value}
+          role="radio"
+          mark="dot"
+          label={labels[value]}
+          checked={value === selected}
+          disabled={disabled}
+          onChange={() => onSelect(value)}
+        />
       ))}
     </View>
   );

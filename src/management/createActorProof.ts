@@ -17,7 +17,8 @@ export function createActorProof(send: Send, communityId: string, capability: st
   return async (): Promise<string | null> => {
     const context = await send(accessContextPath(communityId));
     const accountId = actorId ?? readMemberAccess(context).userId;
-    if (!accountId || !grantedAccess(context, { accountId, communityId }, holdsActively(capability))) return null;
+    if (!accountId || !grantedAccess(context, { accountId, communityId }, holdsActively(capability)))
+      return null;
     actorId = accountId;
     return actorId;
   };

@@ -11,7 +11,6 @@ const missing = [
   'AndroidMerchantOperationsScreen',
   'AndroidOrdersEntry',
   'CommunityReportsScreen',
-  'CommunitySettingsScreen',
   'JoinApprovalsScreen',
   'ModerationScreen',
 ];

@@ -35,6 +35,7 @@ export const screenTable: ScreenTable = {
   AuthScreen: () => import('../../auth/sign-in/AuthScreen'),
   CommunitiesScreen: () => import('../../communities/directory/CommunitiesScreen'),
   CommunityScreen: () => import('../../communities/home/CommunityScreen'),
+  CommunitySettingsScreen: () => import('../../management/settings/CommunitySettingsScreen'),
   CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
   CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
   IOSCreateCommunityScreen: () => import('../../communities/creation/IOSCreateCommunityScreen'),

@@ -29,7 +29,9 @@ function MembersScreen(props: MembersProps) {
   const { token, communityId, managementMode, onJoinApplications, onMemberRecords } = props;
   const members = useMembers(props);
   const { page, profile, busy, message } = members;
-  const button = (title: string, onPress: () => void) => <Button title={title} variant="light" disabled={busy} onPress={onPress} />;
+  const button = (title: string, onPress: () => void) => (
+    <Button title={title} variant="light" disabled={busy} onPress={onPress} />
+  );
   const header = (title: string, backTitle: string) => (
     <Header eyebrow="COMMUNITY MEMBERS" title={title} action={button(backTitle, () => void members.back())} />
   );
@@ -49,7 +51,15 @@ function MembersScreen(props: MembersProps) {
   return (
     <Screen key="list">
       {header(isAboutPermissions ? '权限管理' : '成员管理', managementMode ? '返回社群管理' : '返回社群设置')}
-      {page && <AndroidCommunityInvitation accountId={page.actorId} token={token} communityId={communityId} disabled={busy} onAccessDenied={members.loseAccess} />}
+      {page && (
+        <AndroidCommunityInvitation
+          accountId={page.actorId}
+          token={token}
+          communityId={communityId}
+          disabled={busy}
+          onAccessDenied={members.loseAccess}
+        />
+      )}
       {(onJoinApplications || onMemberRecords) && (
         <ButtonRow>
           {onJoinApplications && button('入群申请', onJoinApplications)}
@@ -60,7 +70,11 @@ function MembersScreen(props: MembersProps) {
       {statusLine}
       <MemberSearch members={members} />
       <MemberList members={members} />
-      <AndroidDataExportControl accountId={page?.actorId} token={token} target={{ kind: 'members', communityId }} />
+      <AndroidDataExportControl
+        accountId={page?.actorId}
+        token={token}
+        target={{ kind: 'members', communityId }}
+      />
     </Screen>
   );
 }

@@ -1,7 +1,13 @@
 import { Checkbox, ChoiceRow, Field, Notice, SectionTitle } from '../../ui/widgets';
 import { RadioGroup } from '../RadioGroup';
 import { TextLine } from '../TextLine';
-import { ASSIGNABLE_ROLES, MAX_LABEL_LENGTH, MEMBER_ROLES, memberPermissionLabels, permissionsIn } from './communityMember';
+import {
+  ASSIGNABLE_ROLES,
+  MAX_LABEL_LENGTH,
+  MEMBER_ROLES,
+  memberPermissionLabels,
+  permissionsIn,
+} from './communityMember';
 import { ADMIN_PERMISSIONS, isDemotion, type MemberDraft, STATUS_CHOICES } from './memberUpdate';
 import type { OpenProfile } from './useMembers';
 
@@ -14,13 +20,31 @@ interface FieldsProps {
 export function MemberDraftFields({ profile: { member, draft, owner }, disabled, edit }: FieldsProps) {
   const demotes = isDemotion(member, draft);
   const grantsAll = owner && draft.role === 'admin';
-  const roles = ASSIGNABLE_ROLES.map((value) => ({ value, label: MEMBER_ROLES[value], disabled: value === 'admin' && !owner }));
+  const roles = ASSIGNABLE_ROLES.map((value) => ({
+    value,
+    label: MEMBER_ROLES[value],
+    disabled: value === 'admin' && !owner,
+  }));
   return (
     <>
       <SectionTitle>角色与称谓</SectionTitle>
-      <ChoiceRow role="button" layout="chips" choices={roles} selected={draft.role} disabled={disabled} onSelect={(role) => edit({ role })} />
+      <ChoiceRow
+        role="button"
+        layout="chips"
+        choices={roles}
+        selected={draft.role}
+        disabled={disabled}
+        onSelect={(role) => edit({ role })}
+      />
       <TextLine kind="hint">选择：{MEMBER_ROLES[draft.role]}</TextLine>
-      <Field aria-label="成员称谓" placeholder="自定义称谓（可留空）" maxLength={MAX_LABEL_LENGTH} editable={!disabled} value={draft.customRoleLabel} onChangeText={(customRoleLabel) => edit({ customRoleLabel })} />
+      <Field
+        aria-label="成员称谓"
+        placeholder="自定义称谓（可留空）"
+        maxLength={MAX_LABEL_LENGTH}
+        editable={!disabled}
+        value={draft.customRoleLabel}
+        onChangeText={(customRoleLabel) => edit({ customRoleLabel })}
+      />
       {demotes && <Notice>降为非管理员会清空管理权限。</Notice>}
 
       <SectionTitle>个人权限</SectionTitle>
@@ -36,7 +60,13 @@ export function MemberDraftFields({ profile: { member, draft, owner }, disabled,
       ))}
 
       <SectionTitle>成员状态</SectionTitle>
-      <RadioGroup name="成员状态" labels={STATUS_CHOICES} selected={draft.status} disabled={disabled} onSelect={(status) => edit({ status })} />
+      <RadioGroup
+        name="成员状态"
+        labels={STATUS_CHOICES}
+        selected={draft.status}
+        disabled={disabled}
+        onSelect={(status) => edit({ status })}
+      />
       <Notice>状态调整不会续期、退款或删除原订单。</Notice>
     </>
   );

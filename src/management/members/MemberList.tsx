@@ -17,18 +17,38 @@ export function MemberList({ members: { page, busy, open, openMenu, turnPage } }
       <View style={styles.rows}>
         {page?.items.map((member) => (
           <View key={member.userId} style={styles.row}>
-            <Pressable role="button" aria-label={`查看成员 ${member.nickname}`} disabled={busy} onPress={() => void open(member)} style={styles.member}>
+            <Pressable
+              role="button"
+              aria-label={`查看成员 ${member.nickname}`}
+              disabled={busy}
+              onPress={() => void open(member)}
+              style={styles.member}
+            >
               <TextLine kind="label">{`${member.nickname}\u3000›`}</TextLine>
               <TextLine kind="hint">{standingText(member)}</TextLine>
             </Pressable>
-            <MoreButton label={`更多操作 ${member.nickname}`} disabled={busy} onPress={() => void openMenu(member)} />
+            <MoreButton
+              label={`更多操作 ${member.nickname}`}
+              disabled={busy}
+              onPress={() => void openMenu(member)}
+            />
           </View>
         ))}
       </View>
       {page?.items.length === 0 && <Empty>没有符合条件的成员。</Empty>}
       <ButtonRow>
-        <Button title="上一页" variant="light" disabled={busy || !hasEarlier} onPress={() => void turnPage(-1)} />
-        <Button title="下一页" variant="light" disabled={busy || !hasLater} onPress={() => void turnPage(1)} />
+        <Button
+          title="上一页"
+          variant="light"
+          disabled={busy || !hasEarlier}
+          onPress={() => void turnPage(-1)}
+        />
+        <Button
+          title="下一页"
+          variant="light"
+          disabled={busy || !hasLater}
+          onPress={() => void turnPage(1)}
+        />
       </ButtonRow>
     </>
   );

@@ -17,4 +17,6 @@ export function MoreButton({ label, disabled, onPress }: MoreButtonProps) {
   );
 }
 
-const styles = StyleSheet.create({ button: { width: 48, minHeight: 48, alignItems: 'center', justifyContent: 'center' } });
+const styles = StyleSheet.create({
+  button: { width: 48, minHeight: 48, alignItems: 'center', justifyContent: 'center' },
+});

@@ -5,7 +5,13 @@ import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import { textOf } from '../../core/text';
 
-export const MEMBER_ROLES = { owner: '社群主', admin: '管理员', member: '成员', creator: '内容作者', promoter: '推广员' };
+export const MEMBER_ROLES = {
+  owner: '社群主',
+  admin: '管理员',
+  member: '成员',
+  creator: '内容作者',
+  promoter: '推广员',
+};
 export const MEMBER_STATUSES = { active: '在群', expired: '已到期', left: '已移除', blacklisted: '黑名单' };
 export const ASSIGNABLE_ROLES = ['member', 'creator', 'promoter', 'admin'] as const;
 export const MAX_LABEL_LENGTH = 32;
@@ -32,10 +38,12 @@ export type MemberPermission = keyof typeof memberPermissionLabels;
 export type PermissionMap = Partial<Record<MemberPermission, boolean>>;
 
 const isPermission = (key: string) => isKeyOf(memberPermissionLabels, key);
-export const permissionsIn = (map: PermissionMap | typeof memberPermissionLabels): MemberPermission[] => Object.keys(map).filter(isPermission);
+export const permissionsIn = (map: PermissionMap | typeof memberPermissionLabels): MemberPermission[] =>
+  Object.keys(map).filter(isPermission);
 
 export const isPermissionMap = (value: unknown): value is PermissionMap =>
-  isRecord(value) && Object.entries(value).every(([key, granted]) => isPermission(key) && typeof granted === 'boolean');
+  isRecord(value) &&
+  Object.entries(value).every(([key, granted]) => isPermission(key) && typeof granted === 'boolean');
 
 export const incompleteMember = () => new NonpaymentInputError('成员资料暂不完整，请重新加载');
 
@@ -62,10 +70,14 @@ const memberOf = (communityId: string) =>
 
 export type CommunityMember = Checked<typeof memberOf>;
 
-export const readCommunityMember = (raw: unknown, communityId: string): CommunityMember => memberOf(communityId).require(raw, incompleteMember);
+export const readCommunityMember = (raw: unknown, communityId: string): CommunityMember =>
+  memberOf(communityId).require(raw, incompleteMember);
 
 /** A list in which nobody stands twice. */
 export const membersOf = (communityId: string, most?: number) =>
-  is.list(memberOf(communityId), 0, most).where((members) => new Set(members.map(({ userId }) => userId)).size === members.length);
+  is
+    .list(memberOf(communityId), 0, most)
+    .where((members) => new Set(members.map(({ userId }) => userId)).size === members.length);
 
-export const standingText = ({ role, status }: CommunityMember) => `${MEMBER_ROLES[role]} · ${MEMBER_STATUSES[status]}`;
+export const standingText = ({ role, status }: CommunityMember) =>
+  `${MEMBER_ROLES[role]} · ${MEMBER_STATUSES[status]}`;

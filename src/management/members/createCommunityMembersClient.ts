@@ -8,7 +8,11 @@ import { is } from '../../core/shape';
 import { accessRefusal, createActorProof } from '../createActorProof';
 import { type CommunityMember, incompleteMember, readCommunityMember } from './communityMember';
 import { createLegacyMemberChange } from './createLegacyMemberChange';
-import { createMemberChangeRecovery, type MemberChangePorts, type MemberState } from './createMemberChangeRecovery';
+import {
+  createMemberChangeRecovery,
+  type MemberChangePorts,
+  type MemberState,
+} from './createMemberChangeRecovery';
 import { type MemberQuery, memberQueryText, readMemberPage } from './memberQuery';
 import { type MemberDraft, memberUpdate, ownerUnchangeable } from './memberUpdate';
 
@@ -36,7 +40,10 @@ export function createCommunityMembersClient(options: MembersClientOptions) {
   function current(): void {
     if (!token || !isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
   }
-  const request = scopedRequest({ ...options, check: current }, { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true });
+  const request = scopedRequest(
+    { ...options, check: current },
+    { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true },
+  );
   const send: Send = (path, given) =>
     request(path, given).catch((failure: unknown) => {
       if (fieldsOf(failure).status === 403) onPermissionDenied?.();
@@ -81,7 +88,10 @@ export function createCommunityMembersClient(options: MembersClientOptions) {
   }
   type Reached = Awaited<ReturnType<typeof reach>>;
 
-  async function inTurn(memberUserId: string, operation: (reached: Reached) => Promise<MemberState>): Promise<MemberView> {
+  async function inTurn(
+    memberUserId: string,
+    operation: (reached: Reached) => Promise<MemberState>,
+  ): Promise<MemberView> {
     const reached = await reach(nativeEntityId(memberUserId));
     const { actorId, owner, legacy } = reached;
     const lock = { space: 'community member', key: `${recovery?.apiUrl ?? 'legacy'}:${legacy.key}` };
@@ -94,7 +104,11 @@ export function createCommunityMembersClient(options: MembersClientOptions) {
     return (await conditional.load()) ?? { ...(await legacy.load()), mutationAvailable: false };
   }
 
-  async function save(shown: CommunityMember, edited: MemberDraft, expectedVersion = ''): Promise<MemberView> {
+  async function save(
+    shown: CommunityMember,
+    edited: MemberDraft,
+    expectedVersion = '',
+  ): Promise<MemberView> {
     const member = readCommunityMember(shown, communityId);
     const draft = { ...edited, permissions: { ...edited.permissions } };
     return inTurn(member.userId, async (reached) => {
@@ -103,7 +117,9 @@ export function createCommunityMembersClient(options: MembersClientOptions) {
       if (member.userId === ownerId) throw ownerUnchangeable();
       const { patch } = memberUpdate(member, draft, owner);
       // A blank in the label makes a draft differ without changing anything.
-      return Object.keys(patch).length === 0 ? read(reached) : conditional.save(member, patch, expectedVersion);
+      return Object.keys(patch).length === 0
+        ? read(reached)
+        : conditional.save(member, patch, expectedVersion);
     });
   }
 

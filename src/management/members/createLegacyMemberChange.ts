@@ -5,7 +5,14 @@ import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { Send } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
-import { type CommunityMember, incompleteMember, MAX_LABEL_LENGTH, MEMBER_ROLES, membersOf, permissionMap } from './communityMember';
+import {
+  type CommunityMember,
+  incompleteMember,
+  MAX_LABEL_LENGTH,
+  MEMBER_ROLES,
+  membersOf,
+  permissionMap,
+} from './communityMember';
 import type { MemberState } from './createMemberChangeRecovery';
 import { type MemberDraft, memberProjection, memberUpdate, ownerUnchangeable } from './memberUpdate';
 
@@ -30,12 +37,27 @@ const projection = is.exact({
 
 /** Changes a member without version or receipt, as earlier releases did. A record that they left still blocks. */
 export function createLegacyMemberChange(options: LegacyOptions) {
-  const { actorId, ownerId, communityId, memberUserId: memberId, storage, current, authorize, send } = options;
+  const {
+    actorId,
+    ownerId,
+    communityId,
+    memberUserId: memberId,
+    storage,
+    current,
+    authorize,
+    send,
+  } = options;
   const key = `community-member.v1.${actorId}.${communityId}.${memberId}`;
   const record = createTypedRecord({
     storage,
     key,
-    shape: is.exact({ version: is.equal(1), actorId: is.equal(actorId), communityId: is.equal(communityId), memberId: is.equal(memberId), expected: projection }),
+    shape: is.exact({
+      version: is.equal(1),
+      actorId: is.equal(actorId),
+      communityId: is.equal(communityId),
+      memberId: is.equal(memberId),
+      expected: projection,
+    }),
     check: current,
     damaged: () => new NonpaymentInputError('上次成员操作无法确认，请保留记录并联系社群主'),
     unsaved: null,
@@ -43,13 +65,19 @@ export function createLegacyMemberChange(options: LegacyOptions) {
   const isPending = async () => (await record.read()) !== null;
 
   async function readMember(): Promise<CommunityMember> {
-    const members = membersOf(communityId).require(await send(`/communities/${communityId}/members`), incompleteMember);
+    const members = membersOf(communityId).require(
+      await send(`/communities/${communityId}/members`),
+      incompleteMember,
+    );
     const member = members.find(({ userId }) => userId === memberId);
     if (!member) throw new NonpaymentInputError('成员已不存在，请刷新列表');
     return member;
   }
 
-  const load = async (): Promise<MemberState> => ({ member: await readMember(), state: (await isPending()) ? 'pending' : 'ready' });
+  const load = async (): Promise<MemberState> => ({
+    member: await readMember(),
+    state: (await isPending()) ? 'pending' : 'ready',
+  });
 
   async function save(shown: CommunityMember, draft: MemberDraft): Promise<MemberState> {
     const fresh = await load();
@@ -64,7 +92,10 @@ export function createLegacyMemberChange(options: LegacyOptions) {
 
     await record.write({ version: 1, actorId, communityId, memberId, expected });
     try {
-      await send(`/communities/${communityId}/members/${memberId}`, { method: 'PATCH', body: JSON.stringify(patch) });
+      await send(`/communities/${communityId}/members/${memberId}`, {
+        method: 'PATCH',
+        body: JSON.stringify(patch),
+      });
       await authorize();
       const changed = await readMember();
       if (!isSameJson(memberProjection(changed), expected)) return { member: changed, state: 'pending' };

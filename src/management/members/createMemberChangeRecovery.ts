@@ -2,8 +2,19 @@ import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { fieldsOf } from '../../core/request/apiError';
 import type { CommunityMember } from './communityMember';
-import { type MemberChangeReceipt, parseMemberChangeRecovery, verifyMemberChangeState } from './memberChangeContracts';
-import { canonicalMemberPatch, createMemberChangeJournal, type JournalOptions, type MemberChangeIntent, type MemberChangeJournal, unverifiedChange } from './memberChangeJournal';
+import {
+  type MemberChangeReceipt,
+  parseMemberChangeRecovery,
+  verifyMemberChangeState,
+} from './memberChangeContracts';
+import {
+  canonicalMemberPatch,
+  createMemberChangeJournal,
+  type JournalOptions,
+  type MemberChangeIntent,
+  type MemberChangeJournal,
+  unverifiedChange,
+} from './memberChangeJournal';
 import { digest, type MemberChangePatch } from './memberChangePatch';
 
 export interface MemberChangePorts {
@@ -54,15 +65,28 @@ export function createMemberChangeRecovery(options: RecoveryOptions) {
 
   async function readState() {
     await authorize();
-    const { member, version } = verifyMemberChangeState(await call(`${path}/change-state`), actorId, communityId, memberUserId);
+    const { member, version } = verifyMemberChangeState(
+      await call(`${path}/change-state`),
+      actorId,
+      communityId,
+      memberUserId,
+    );
     return { member: journal.readMember(member), memberVersion: version };
   }
 
-  async function settle(intent: MemberChangeIntent, history: History, state: 'saved' | 'recovered', ask: () => Promise<unknown>): Promise<MemberState> {
+  async function settle(
+    intent: MemberChangeIntent,
+    history: History,
+    state: 'saved' | 'recovered',
+    ask: () => Promise<unknown>,
+  ): Promise<MemberState> {
     try {
       const reply = await ask();
       await authorize();
-      const receipt = parseMemberChangeRecovery(reply, actorId, communityId, { ...intent, targetId: memberUserId });
+      const receipt = parseMemberChangeRecovery(reply, actorId, communityId, {
+        ...intent,
+        targetId: memberUserId,
+      });
       if (!receipt) return pending(intent, history);
       const { currentMember, currentVersion } = recordOf(reply);
       const member = currentMember === null ? null : journal.readMember(currentMember);
@@ -101,7 +125,11 @@ export function createMemberChangeRecovery(options: RecoveryOptions) {
     return { ...(await readState()), state: 'ready', mutationAvailable, history: receiptsIn(history) };
   }
 
-  async function save(shown: CommunityMember, change: MemberChangePatch, expectedVersion: string): Promise<MemberState> {
+  async function save(
+    shown: CommunityMember,
+    change: MemberChangePatch,
+    expectedVersion: string,
+  ): Promise<MemberState> {
     if (await legacyPending()) throw unverifiedChange();
     const { active, history } = await journal.read();
     if (active) return askForOriginal(active, history);
@@ -109,7 +137,10 @@ export function createMemberChangeRecovery(options: RecoveryOptions) {
     const patch = canonicalMemberPatch(change);
     const { member: baseline, memberVersion } = await readState();
     digest.require(expectedVersion, unverifiedChange);
-    if (memberVersion !== expectedVersion || JSON.stringify(options.readMember(shown)) !== JSON.stringify(baseline)) {
+    if (
+      memberVersion !== expectedVersion ||
+      JSON.stringify(options.readMember(shown)) !== JSON.stringify(baseline)
+    ) {
       throw new NonpaymentInputError('成员资料已变化，请重新加载并确认修改');
     }
 
@@ -118,7 +149,9 @@ export function createMemberChangeRecovery(options: RecoveryOptions) {
     const intent = { requestKey, expectedVersion, patch, fingerprint, baseline };
     await journal.write({ active: intent, history });
     await authorize();
-    return settle(intent, history, 'saved', () => call(`${path}/changes`, { idempotencyKey: requestKey, expectedVersion, patch }));
+    return settle(intent, history, 'saved', () =>
+      call(`${path}/changes`, { idempotencyKey: requestKey, expectedVersion, patch }),
+    );
   }
 
   return { load, save };

@@ -40,22 +40,38 @@ export function verifyScopedMember(member: unknown, communityId: string, userId?
     nickname: is.string,
     role: is.keyOf(MEMBER_ROLES),
     status: is.keyOf(MEMBER_STATUSES),
-    permissions: is.either(isRecord).where((map) => Object.values(map).every((one) => typeof one === 'boolean')),
+    permissions: is
+      .either(isRecord)
+      .where((map) => Object.values(map).every((one) => typeof one === 'boolean')),
   });
   if (!isRecord(member) || !scoped.read(member)) throw new Error('成员资料与当前社群不一致，请重新读取');
   return member;
 }
 
-export function verifyMemberChangeState(value: unknown, actorUserId: string, communityId: string, memberUserId: string) {
+export function verifyMemberChangeState(
+  value: unknown,
+  actorUserId: string,
+  communityId: string,
+  memberUserId: string,
+) {
   const reply = requireRecord(value);
   const { memberVersion } = is
-    .record({ contractVersion: is.equal('community-member-state-v1'), ...aboutMember(actorUserId, communityId, memberUserId), memberVersion: digest })
+    .record({
+      contractVersion: is.equal('community-member-state-v1'),
+      ...aboutMember(actorUserId, communityId, memberUserId),
+      memberVersion: digest,
+    })
     .require(reply, saying('成员状态与原操作不一致，请重新读取'));
   return { member: verifyScopedMember(reply.member, communityId, memberUserId), version: memberVersion };
 }
 
 /** The receipt of a change, or null when the server knows nothing of its key. */
-export function parseMemberChangeRecovery(value: unknown, actorUserId: string, communityId: string, change: ExpectedChange): MemberChangeReceipt | null {
+export function parseMemberChangeRecovery(
+  value: unknown,
+  actorUserId: string,
+  communityId: string,
+  change: ExpectedChange,
+): MemberChangeReceipt | null {
   const reply = requireRecord(value);
   const { currentMatchesAppliedVersion: isUnchanged } = is
     .record({
@@ -69,9 +85,11 @@ export function parseMemberChangeRecovery(value: unknown, actorUserId: string, c
 
   const { status, requestFingerprint, currentMember, currentVersion } = reply;
   if (currentMember !== null) verifyScopedMember(currentMember, communityId, change.targetId);
-  const isConsistent = currentMember === null ? currentVersion === null && !isUnchanged : digest.read(currentVersion);
+  const isConsistent =
+    currentMember === null ? currentVersion === null && !isUnchanged : digest.read(currentVersion);
   if (!isConsistent) throw new Error('当前成员状态暂时无法核对');
-  if (status === 'not_found' && reply.receipt === null && requestFingerprint === null && !isUnchanged) return null;
+  if (status === 'not_found' && reply.receipt === null && requestFingerprint === null && !isUnchanged)
+    return null;
 
   return receiptOf(actorUserId, communityId, change)
     .where(() => status === 'found' && requestFingerprint === change.fingerprint)

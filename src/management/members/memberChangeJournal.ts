@@ -7,9 +7,15 @@ import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
 import type { CommunityMember } from './communityMember';
 import { type MemberChangeReceipt, receiptOf } from './memberChangeContracts';
-import { digest, memberChangeCanonical as canonicalText, type MemberChangePatch, normalizeMemberChangePatch } from './memberChangePatch';
+import {
+  digest,
+  memberChangeCanonical as canonicalText,
+  type MemberChangePatch,
+  normalizeMemberChangePatch,
+} from './memberChangePatch';
 
-export const unverifiedChange = () => new NonpaymentInputError('成员操作记录尚未核实，请保留记录，不要重复提交');
+export const unverifiedChange = () =>
+  new NonpaymentInputError('成员操作记录尚未核实，请保留记录，不要重复提交');
 
 export function canonicalMemberPatch(patch: unknown): MemberChangePatch {
   try {
@@ -19,8 +25,18 @@ export function canonicalMemberPatch(patch: unknown): MemberChangePatch {
   }
 }
 
-export const memberChangeCanonical = (communityId: string, memberUserId: string, expectedVersion: string, patch: unknown): string =>
-  canonicalText(nativeEntityId(communityId), nativeEntityId(memberUserId), digest.require(expectedVersion, unverifiedChange), canonicalMemberPatch(patch));
+export const memberChangeCanonical = (
+  communityId: string,
+  memberUserId: string,
+  expectedVersion: string,
+  patch: unknown,
+): string =>
+  canonicalText(
+    nativeEntityId(communityId),
+    nativeEntityId(memberUserId),
+    digest.require(expectedVersion, unverifiedChange),
+    canonicalMemberPatch(patch),
+  );
 
 export interface MemberChangeIntent {
   requestKey: string;
@@ -55,7 +71,10 @@ function storedPatch(stored: unknown): MemberChangePatch {
   return patch;
 }
 
-const intentsIn = ({ active, history }: MemberChangeJournal) => [...history.map(({ intent }) => intent), ...(active ? [active] : [])];
+const intentsIn = ({ active, history }: MemberChangeJournal) => [
+  ...history.map(({ intent }) => intent),
+  ...(active ? [active] : []),
+];
 const areDistinct = (values: string[]) => new Set(values).size === values.length;
 
 const hasNothingTwice = (journal: MemberChangeJournal) =>
@@ -73,7 +92,9 @@ export function createMemberChangeJournal(options: JournalOptions) {
   const memberUserId = nativeEntityId(options.memberUserId);
   const identity = { version: 1, actorId, apiUrl, apiOrigin, communityId, memberUserId };
 
-  const thisMember = is.readBy(options.readMember).where((one) => one.userId === memberUserId && one.communityId === communityId);
+  const thisMember = is
+    .readBy(options.readMember)
+    .where((one) => one.userId === memberUserId && one.communityId === communityId);
   const intentShape = is.record({
     requestKey: is.either(isLowerCaseUuid).where(isUuidV4),
     expectedVersion: digest,
@@ -109,7 +130,9 @@ export function createMemberChangeJournal(options: JournalOptions) {
   });
 
   async function fingerprintOf(expectedVersion: string, patch: MemberChangePatch): Promise<string> {
-    const fingerprint = await ports.sha256(memberChangeCanonical(communityId, memberUserId, expectedVersion, patch));
+    const fingerprint = await ports.sha256(
+      memberChangeCanonical(communityId, memberUserId, expectedVersion, patch),
+    );
     current();
     return digest.require(fingerprint, unverifiedChange);
   }
@@ -124,6 +147,7 @@ export function createMemberChangeJournal(options: JournalOptions) {
       }
       return journal;
     },
-    write: ({ active, history }: MemberChangeJournal): Promise<MemberChangeJournal> => record.write({ ...identity, active, history }),
+    write: ({ active, history }: MemberChangeJournal): Promise<MemberChangeJournal> =>
+      record.write({ ...identity, active, history }),
   };
 }

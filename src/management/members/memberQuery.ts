@@ -14,13 +14,23 @@ export type MemberQuery = Checked<typeof memberQuery>;
 export type MemberFilters = Omit<MemberQuery, 'page' | 'pageSize'>;
 
 export function memberQueryText(query: MemberQuery): string {
-  const { page, pageSize, q, role, status } = memberQuery.require(query, () => new NonpaymentInputError('筛选条件无效，请重新选择'));
+  const { page, pageSize, q, role, status } = memberQuery.require(
+    query,
+    () => new NonpaymentInputError('筛选条件无效，请重新选择'),
+  );
   const parts = Object.entries({ page, pageSize, q: q?.trim(), role, status });
-  return new URLSearchParams(parts.filter(([, value]) => value).map(([name, value]): [string, string] => [name, String(value)])).toString();
+  return new URLSearchParams(
+    parts.filter(([, value]) => value).map(([name, value]): [string, string] => [name, String(value)]),
+  ).toString();
 }
 
 export const readMemberPage = (reply: unknown, communityId: string, { page, pageSize }: MemberQuery) =>
   is
-    .record({ items: membersOf(communityId, pageSize), total: is.integer(0), page: is.equal(page), pageSize: is.equal(pageSize) })
+    .record({
+      items: membersOf(communityId, pageSize),
+      total: is.integer(0),
+      page: is.equal(page),
+      pageSize: is.equal(pageSize),
+    })
     .where(({ items, total }) => total >= items.length && (page > 1 || total === 0 || items.length > 0))
     .require(reply, incompleteMember);

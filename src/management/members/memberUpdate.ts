@@ -2,10 +2,26 @@ import { isSameJson } from '../../core/journal/fingerprints';
 import { isRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
-import { ASSIGNABLE_ROLES, type CommunityMember, incompleteMember, MAX_LABEL_LENGTH, type MemberPermission, memberPermissionLabels, type MemberRole, permissionMap, type PermissionMap, permissionsIn } from './communityMember';
+import {
+  ASSIGNABLE_ROLES,
+  type CommunityMember,
+  incompleteMember,
+  MAX_LABEL_LENGTH,
+  type MemberPermission,
+  memberPermissionLabels,
+  type MemberRole,
+  permissionMap,
+  type PermissionMap,
+  permissionsIn,
+} from './communityMember';
 import type { MemberChangePatch } from './memberChangePatch';
 
-export const STATUS_CHOICES = { unchanged: '保持当前状态', active: '解除移除或黑名单', left: '移除成员', blacklisted: '加入黑名单' };
+export const STATUS_CHOICES = {
+  unchanged: '保持当前状态',
+  active: '解除移除或黑名单',
+  left: '移除成员',
+  blacklisted: '加入黑名单',
+};
 
 /** Only an admin can hold these, and only the owner can grant them. */
 export const ADMIN_PERMISSIONS: readonly MemberPermission[] = ['noticePublish', 'plazaPublish'];
@@ -18,7 +34,10 @@ export interface MemberDraft {
 }
 
 /** What a change can alter. Whether a membership has lapsed is no part of it. */
-export interface MemberProjection extends Pick<CommunityMember, 'role' | 'customRoleLabel' | 'permissions' | 'expiresAt'> {
+export interface MemberProjection extends Pick<
+  CommunityMember,
+  'role' | 'customRoleLabel' | 'permissions' | 'expiresAt'
+> {
   status: 'member' | 'left' | 'blacklisted';
 }
 
@@ -31,12 +50,19 @@ export const memberDraft = ({ role, customRoleLabel, permissions }: CommunityMem
   status: 'unchanged',
 });
 
-export const isDemotion = (member: { role: MemberRole }, draft: { role: MemberRole }) => member.role === 'admin' && draft.role !== 'admin';
+export const isDemotion = (member: { role: MemberRole }, draft: { role: MemberRole }) =>
+  member.role === 'admin' && draft.role !== 'admin';
 
 export const canonicalPermissions = (map: PermissionMap): PermissionMap =>
   Object.fromEntries(permissionsIn(memberPermissionLabels).map((key) => [key, map[key] === true]));
 
-export const memberProjection = ({ role, customRoleLabel, permissions, status, expiresAt }: CommunityMember): MemberProjection => ({
+export const memberProjection = ({
+  role,
+  customRoleLabel,
+  permissions,
+  status,
+  expiresAt,
+}: CommunityMember): MemberProjection => ({
   role,
   customRoleLabel,
   permissions: canonicalPermissions(permissions),

@@ -14,7 +14,10 @@ export interface Inviter {
 }
 
 /** The invitation as it stands now, for someone who holds the right before and after the read. */
-export async function readInvitation({ accountId, token, communityId }: Inviter, { signal, isCurrent }: RunningOperation): Promise<CommunityInvitation> {
+export async function readInvitation(
+  { accountId, token, communityId }: Inviter,
+  { signal, isCurrent }: RunningOperation,
+): Promise<CommunityInvitation> {
   function check(): void {
     if (!isCurrent()) throw new NonpaymentInputError('本次邀请操作已停止');
   }

@@ -32,10 +32,19 @@ export interface OpenProfile extends MemberView {
 }
 
 const mayChange = ({ state, mutationAvailable, currentMemberMissing, member, owner }: MemberView) =>
-  state !== 'pending' && mutationAvailable !== false && !currentMemberMissing && member.role !== 'owner' && (owner || member.role !== 'admin');
+  state !== 'pending' &&
+  mutationAvailable !== false &&
+  !currentMemberMissing &&
+  member.role !== 'owner' &&
+  (owner || member.role !== 'admin');
 
 const mayDiscard = () =>
-  isConfirmed('放弃未保存的成员设置？', '已提交但未确认的操作记录不会删除。', { text: '放弃修改', style: 'destructive' }, '继续编辑');
+  isConfirmed(
+    '放弃未保存的成员设置？',
+    '已提交但未确认的操作记录不会删除。',
+    { text: '放弃修改', style: 'destructive' },
+    '继续编辑',
+  );
 
 function maySave({ member, draft }: OpenProfile): Promise<boolean> {
   const effect = isDemotion(member, draft) ? '降为非管理员后会清空原管理权限。' : '请确认角色和权限设置。';
@@ -48,11 +57,19 @@ function saveSentence({ state, receipt, member }: MemberView): string {
   return `已核对成员设置，当前状态：${MEMBER_STATUSES[member.status]}。`;
 }
 
-export function useMembers({ token, communityId, navigate, onBack, route = 'communitySettings' }: MembersScope) {
+export function useMembers({
+  token,
+  communityId,
+  navigate,
+  onBack,
+  route = 'communitySettings',
+}: MembersScope) {
   const [filters, setFilters] = useState<MemberFilters>({});
   const [page, setPage] = useState<(MemberPage & { filters: MemberFilters }) | null>(null);
   const [profile, setProfile] = useState<OpenProfile | null>(null);
-  const { isCurrent, busy, message, failed, run, askAndRun, say } = useOperation([token, communityId], { sentenceFor: nonpaymentError });
+  const { isCurrent, busy, message, failed, run, askAndRun, say } = useOperation([token, communityId], {
+    sentenceFor: nonpaymentError,
+  });
 
   const client = useMemo(() => {
     function onPermissionDenied(): void {
@@ -81,7 +98,10 @@ export function useMembers({ token, communityId, navigate, onBack, route = 'comm
   const loading = ({ userId }: CommunityMember) => showing(() => client.load(userId));
 
   const editable = profile !== null && mayChange(profile) && !busy;
-  const dirty = profile !== null && profile.state !== 'pending' && JSON.stringify(profile.draft) !== JSON.stringify(memberDraft(profile.member));
+  const dirty =
+    profile !== null &&
+    profile.state !== 'pending' &&
+    JSON.stringify(profile.draft) !== JSON.stringify(memberDraft(profile.member));
   const discard = () => setProfile((now) => now && { ...now, draft: memberDraft(now.member) });
   const exit = useUnsavedEdits(route, dirty, discard, busy);
   const mayLeave = async () => !dirty || ((await mayDiscard()) && isCurrent());
@@ -130,7 +150,8 @@ export function useMembers({ token, communityId, navigate, onBack, route = 'comm
     filter: (change: MemberFilters) => setFilters((now) => ({ ...now, ...change })),
     search: () => loadPage(filters, 1),
     turnPage: (step: 1 | -1) => page && loadPage(page.filters, page.page + step),
-    open: (member: CommunityMember) => (dirty ? askAndRun(mayDiscard, loading(member)) : run(loading(member))),
+    open: (member: CommunityMember) =>
+      dirty ? askAndRun(mayDiscard, loading(member)) : run(loading(member)),
     edit(change: Partial<MemberDraft>): void {
       if (editable) setProfile((now) => now && { ...now, draft: { ...now.draft, ...change } });
     },

@@ -29,8 +29,18 @@ export function AndroidCommunityImageField(props: ImageFieldProps) {
     <>
       <TextLine kind="label">{title}</TextLine>
       <Preview key={key} {...props} />
-      <Field aria-label={address} placeholder="已有图片的 HTTPS 地址" autoCapitalize="none" autoCorrect={false} editable={!disabled} value={value ?? ''} onChangeText={onChange} />
-      {value ? <Button title={`移除${title}`} variant="light" disabled={disabled} onPress={() => onChange('')} /> : null}
+      <Field
+        aria-label={address}
+        placeholder="已有图片的 HTTPS 地址"
+        autoCapitalize="none"
+        autoCorrect={false}
+        editable={!disabled}
+        value={value ?? ''}
+        onChangeText={onChange}
+      />
+      {value ? (
+        <Button title={`移除${title}`} variant="light" disabled={disabled} onPress={() => onChange('')} />
+      ) : null}
     </>
   );
 }
@@ -56,7 +66,14 @@ function Preview({ kind, token, value, disabled }: ImageFieldProps) {
   if (uri && attempt !== 'failed') {
     return (
       <View style={frame}>
-        <Image source={{ uri }} accessibilityLabel={`${title}预览`} resizeMode="cover" style={StyleSheet.absoluteFill} onLoad={onLoad} onError={onError} />
+        <Image
+          source={{ uri }}
+          accessibilityLabel={`${title}预览`}
+          resizeMode="cover"
+          style={StyleSheet.absoluteFill}
+          onLoad={onLoad}
+          onError={onError}
+        />
         {attempt === 'loading' && <ActivityIndicator aria-label={`${title}加载中`} />}
       </View>
     );
@@ -67,13 +84,27 @@ function Preview({ kind, token, value, disabled }: ImageFieldProps) {
         <TextLine kind="hint">{value ? '图片暂时无法显示' : `未设置${title}`}</TextLine>
       </View>
       {value ? <TextLine kind="hint">预览失败不会移除原图片，请检查地址或稍后重试。</TextLine> : null}
-      {uri !== null && <Button title={`重新加载${title}`} variant="light" disabled={disabled} onPress={() => setAttempt('loading')} />}
+      {uri !== null && (
+        <Button
+          title={`重新加载${title}`}
+          variant="light"
+          disabled={disabled}
+          onPress={() => setAttempt('loading')}
+        />
+      )}
     </>
   );
 }
 
 const useStyles = paletteStyles((palette) => ({
-  frame: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden', borderRadius: 12, marginBottom: 8, backgroundColor: palette.raised },
+  frame: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    borderRadius: 12,
+    marginBottom: 8,
+    backgroundColor: palette.raised,
+  },
   avatar: { width: 96, height: 96 },
   cover: { width: '100%', aspectRatio: 3.2 },
 }));

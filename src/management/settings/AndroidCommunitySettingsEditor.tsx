@@ -36,7 +36,14 @@ export function AndroidCommunitySettingsEditor(props: EditorProps) {
   );
 }
 
-function Editor({ token, communityId, onBack, onMembers, onAudit, conditionalSaveEnabled = true }: EditorProps) {
+function Editor({
+  token,
+  communityId,
+  onBack,
+  onMembers,
+  onAudit,
+  conditionalSaveEnabled = true,
+}: EditorProps) {
   const editor = useSettingsEditor(token, communityId, conditionalSaveEnabled);
   const { form, preview, busy, message } = editor;
   const stateNotice = labelFor(STATE_NOTICES, form?.state, '');
@@ -45,19 +52,33 @@ function Editor({ token, communityId, onBack, onMembers, onAudit, conditionalSav
   );
   return (
     <Screen>
-      <Header eyebrow="COMMUNITY SETTINGS" title="社群资料与规则" action={button('返回社群管理', () => editor.leave(onBack))} />
+      <Header
+        eyebrow="COMMUNITY SETTINGS"
+        title="社群资料与规则"
+        action={button('返回社群管理', () => editor.leave(onBack))}
+      />
       {onAudit && button('经营审计', () => editor.leave(onAudit))}
       {message !== '' && <Notice danger={editor.failed}>{message}</Notice>}
       {editor.hasReturned && <Notice>已返回页面，保存时会重新核对权限与最新设置。</Notice>}
       {stateNotice !== '' && <Notice>{stateNotice}</Notice>}
       {button(labelFor(RELOAD_TITLES, form?.state, '重新加载设置'), editor.reload)}
       {form?.comparisonSnapshot && (
-        <SettingsComparison original={form.snapshot} latest={form.comparisonSnapshot} draft={form.draft} disabled={busy} onAccept={() => void editor.acceptComparison()} />
+        <SettingsComparison
+          original={form.snapshot}
+          latest={form.comparisonSnapshot}
+          draft={form.draft}
+          disabled={busy}
+          onAccept={() => void editor.acceptComparison()}
+        />
       )}
       {form && (
         <>
           {button(preview ? '返回编辑' : '预览修改', editor.togglePreview)}
-          {preview ? <SettingsPreview draft={form.draft} /> : <SettingsFields token={token} draft={form.draft} editor={editor} />}
+          {preview ? (
+            <SettingsPreview draft={form.draft} />
+          ) : (
+            <SettingsFields token={token} draft={form.draft} editor={editor} />
+          )}
           <AdmissionFields form={form} editor={editor} conditionalSaveEnabled={conditionalSaveEnabled} />
           <Button title="保存社群设置" disabled={!editor.canSave} onPress={() => void editor.save()} />
         </>

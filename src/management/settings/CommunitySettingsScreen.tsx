@@ -24,10 +24,22 @@ function ChosenScreen(props: RouteProps) {
 
   if (props.acceptanceSandbox) return <CommunitySettingsAndroid {...props} />;
   if (props.membersOnly) {
-    return <AndroidCommunityMembers {...members} route="communityMembers" managementMode="members" onBack={toManagement} />;
+    return (
+      <AndroidCommunityMembers
+        {...members}
+        route="communityMembers"
+        managementMode="members"
+        onBack={toManagement}
+      />
+    );
   }
   if (showsMembers) return <AndroidCommunityMembers {...members} onBack={() => setShowsMembers(false)} />;
   return (
-    <AndroidCommunitySettingsEditor token={token} communityId={communityId} onBack={toManagement} onMembers={props.canReadMemberRecords ? () => setShowsMembers(true) : undefined} />
+    <AndroidCommunitySettingsEditor
+      token={token}
+      communityId={communityId}
+      onBack={toManagement}
+      onMembers={props.canReadMemberRecords ? () => setShowsMembers(true) : undefined}
+    />
   );
 }

@@ -27,7 +27,11 @@ export function SettingsComparison({ original, latest, draft, disabled, onAccept
         </View>
       ))}
       <Notice>价格与有效期一并比较，继续编辑不会自动保存或更改收款主体。</Notice>
-      <Button title="保留我的修改，按最新设置继续编辑" disabled={disabled || !latest.settingsVersion} onPress={onAccept} />
+      <Button
+        title="保留我的修改，按最新设置继续编辑"
+        disabled={disabled || !latest.settingsVersion}
+        onPress={onAccept}
+      />
     </Card>
   );
 }

@@ -13,10 +13,22 @@ interface FieldsProps {
 }
 
 export function SettingsFields({ token, draft, editor: { editable, edit } }: FieldsProps) {
-  const textField = (field: 'name' | 'description' | 'joinAgreement', placeholder: string, maxLength: number) => (
+  const textField = (
+    field: 'name' | 'description' | 'joinAgreement',
+    placeholder: string,
+    maxLength: number,
+  ) => (
     <>
       <TextLine kind="label">{SETTING_LABELS[field]}</TextLine>
-      <Field aria-label={SETTING_LABELS[field]} placeholder={placeholder} maxLength={maxLength} multiline={field !== 'name'} editable={editable} value={draft[field]} onChangeText={(text) => edit({ [field]: text })} />
+      <Field
+        aria-label={SETTING_LABELS[field]}
+        placeholder={placeholder}
+        maxLength={maxLength}
+        multiline={field !== 'name'}
+        editable={editable}
+        value={draft[field]}
+        onChangeText={(text) => edit({ [field]: text })}
+      />
     </>
   );
   const disabled = !editable;
@@ -27,16 +39,47 @@ export function SettingsFields({ token, draft, editor: { editable, edit } }: Fie
       {textField('description', '介绍社群内容与规则', 2000)}
 
       <SectionTitle>社群图片</SectionTitle>
-      <AndroidCommunityImageField kind="avatar" token={token} value={draft.avatarUrl} disabled={disabled} onChange={(avatarUrl) => edit({ avatarUrl })} />
-      <AndroidCommunityImageField kind="cover" token={token} value={draft.coverUrl} disabled={disabled} onChange={(coverUrl) => edit({ coverUrl })} />
+      <AndroidCommunityImageField
+        kind="avatar"
+        token={token}
+        value={draft.avatarUrl}
+        disabled={disabled}
+        onChange={(avatarUrl) => edit({ avatarUrl })}
+      />
+      <AndroidCommunityImageField
+        kind="cover"
+        token={token}
+        value={draft.coverUrl}
+        disabled={disabled}
+        onChange={(coverUrl) => edit({ coverUrl })}
+      />
       <TextLine kind="hint">图片修改保存后生效；相册上传尚未开放。</TextLine>
 
       <SectionTitle>加入与发布规则</SectionTitle>
-      <RadioGroup name="加入方式" labels={JOIN_MODES} selected={draft.joinMode} disabled={disabled} onSelect={(joinMode) => edit({ joinMode })} />
+      <RadioGroup
+        name="加入方式"
+        labels={JOIN_MODES}
+        selected={draft.joinMode}
+        disabled={disabled}
+        onSelect={(joinMode) => edit({ joinMode })}
+      />
       {textField('joinAgreement', '加入协议（可留空）', 10_000)}
       <TextLine kind="label">内容栏目</TextLine>
-      <Field aria-label="内容栏目" placeholder="每行一个栏目，共1至8个；每项2至20字" multiline editable={editable} value={draft.contentColumns.join('\n')} onChangeText={(text) => edit({ contentColumns: text.split(/\r?\n/) })} />
-      <RadioGroup name="发布范围" labels={POSTING_POLICIES} selected={draft.postingPolicy} disabled={disabled} onSelect={(postingPolicy) => edit({ postingPolicy })} />
+      <Field
+        aria-label="内容栏目"
+        placeholder="每行一个栏目，共1至8个；每项2至20字"
+        multiline
+        editable={editable}
+        value={draft.contentColumns.join('\n')}
+        onChangeText={(text) => edit({ contentColumns: text.split(/\r?\n/) })}
+      />
+      <RadioGroup
+        name="发布范围"
+        labels={POSTING_POLICIES}
+        selected={draft.postingPolicy}
+        disabled={disabled}
+        onSelect={(postingPolicy) => edit({ postingPolicy })}
+      />
     </>
   );
 }

@@ -11,7 +11,10 @@ export interface CommunityAdmissionInput {
   lifetime: boolean;
 }
 
-export const communityAdmissionInput = ({ joinFeeMinor, membershipDays }: Admission): CommunityAdmissionInput => ({
+export const communityAdmissionInput = ({
+  joinFeeMinor,
+  membershipDays,
+}: Admission): CommunityAdmissionInput => ({
   price: yuanText(joinFeeMinor).replace('¥', ''),
   days: String(membershipDays ?? ''),
   lifetime: membershipDays === null,
@@ -19,7 +22,8 @@ export const communityAdmissionInput = ({ joinFeeMinor, membershipDays }: Admiss
 
 export function parseCommunityAdmissionInput({ price, days, lifetime }: CommunityAdmissionInput): Admission {
   const joinFeeMinor = yuanToFen(price.trim(), { digits: 7 });
-  if (joinFeeMinor === null) throw new NonpaymentInputError('请填写有效的入群价格，最多保留两位小数，免费请填0');
+  if (joinFeeMinor === null)
+    throw new NonpaymentInputError('请填写有效的入群价格，最多保留两位小数，免费请填0');
   if (joinFeeMinor > MAX_FEE_MINOR) throw new NonpaymentInputError('入群价格不能超过1000000元');
   if (lifetime) return { joinFeeMinor, membershipDays: null };
   if (!/^[1-9]\d{0,3}$/.test(days.trim()) || Number(days) > MAX_DAYS) {

@@ -30,7 +30,16 @@ export type SettingsField = keyof CommunitySettingsDraft;
 
 /** The order of the comparison, of a patch and of the stored record. */
 export const SETTINGS_FIELDS: readonly SettingsField[] = [
-  'name', 'description', 'avatarUrl', 'coverUrl', 'joinAgreement', 'joinMode', 'contentColumns', 'postingPolicy', 'joinFeeMinor', 'membershipDays',
+  'name',
+  'description',
+  'avatarUrl',
+  'coverUrl',
+  'joinAgreement',
+  'joinMode',
+  'contentColumns',
+  'postingPolicy',
+  'joinFeeMinor',
+  'membershipDays',
 ];
 
 export const MAX_FEE_MINOR = 100_000_000;
@@ -65,11 +74,21 @@ export function normalizeCommunitySettingsDraft(value: unknown, token: string): 
   if (!isKeyOf(JOIN_MODES, joinMode) || !isKeyOf(POSTING_POLICIES, postingPolicy)) {
     refuse('请重新选择加入方式和发布范围');
   }
-  const joinFeeMinor = joinFee.require(value.joinFeeMinor, saying('入群价格须为0至1000000元，最多保留两位小数'));
-  const membershipDays = membershipPeriod.require(value.membershipDays, saying('有效期须为1至3650的整数天数，或选择长期有效'));
+  const joinFeeMinor = joinFee.require(
+    value.joinFeeMinor,
+    saying('入群价格须为0至1000000元，最多保留两位小数'),
+  );
+  const membershipDays = membershipPeriod.require(
+    value.membershipDays,
+    saying('有效期须为1至3650的整数天数，或选择长期有效'),
+  );
   if (joinMode === 'approval' && joinFeeMinor > 0) refuse('付费社群必须使用直接加入，审核加入仅支持免费社群');
   const contentColumns = is
-    .list(is.readBy((column) => trimmed(column, 2, 20)), 1, 8)
+    .list(
+      is.readBy((column) => trimmed(column, 2, 20)),
+      1,
+      8,
+    )
     .where((columns) => new Set(columns).size === columns.length, saying('栏目名称不能重复'))
     .require(value.contentColumns, saying('请保留1至8个内容栏目'));
   return {
@@ -91,13 +110,28 @@ export function communitySettingsDraft(snapshot: CommunitySettingsDraft): Commun
   const { name, description, avatarUrl, coverUrl, joinAgreement, joinMode } = snapshot;
   const { postingPolicy, joinFeeMinor, membershipDays } = snapshot;
   const contentColumns = [...snapshot.contentColumns];
-  return { name, description, avatarUrl, coverUrl, joinAgreement, joinMode, contentColumns, postingPolicy, joinFeeMinor, membershipDays };
+  return {
+    name,
+    description,
+    avatarUrl,
+    coverUrl,
+    joinAgreement,
+    joinMode,
+    contentColumns,
+    postingPolicy,
+    joinFeeMinor,
+    membershipDays,
+  };
 }
 
 export const isSameSettings = (a: CommunitySettingsDraft, b: CommunitySettingsDraft): boolean =>
   SETTINGS_FIELDS.every((field) => isSameJson(a[field], b[field]));
 
-const CLEARED_BY = { avatarUrl: 'clearAvatar', coverUrl: 'clearCover', membershipDays: 'clearMembershipDays' };
+const CLEARED_BY = {
+  avatarUrl: 'clearAvatar',
+  coverUrl: 'clearCover',
+  membershipDays: 'clearMembershipDays',
+};
 
 export type CommunitySettingsPatch = JsonRecord;
 

@@ -6,9 +6,18 @@ import { fieldsOf } from '../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { createActorProof, NOT_AUTHORISED } from '../createActorProof';
-import { communitySettingsDraft, type CommunitySettingsDraft, communitySettingsPatch } from './communitySettingsDraft';
+import {
+  communitySettingsDraft,
+  type CommunitySettingsDraft,
+  communitySettingsPatch,
+} from './communitySettingsDraft';
 import { isDefiniteRefusal } from './createCommunitySettingsTransport';
-import { type CommunitySettingsPendingSave, pendingSaveKey, pendingSaveRecord, showsSave } from './pendingSave';
+import {
+  type CommunitySettingsPendingSave,
+  pendingSaveKey,
+  pendingSaveRecord,
+  showsSave,
+} from './pendingSave';
 import { type CommunitySettingsSnapshot, parseSnapshot, type SettingsOwner } from './settingsSnapshot';
 
 export interface CommunitySettingsResult {
@@ -56,7 +65,8 @@ export function createAndroidCommunitySettingsClient(options: SettingsClientOpti
     return { actorId, communityId, token };
   }
 
-  const readSnapshot = async (owner: SettingsOwner) => parseSnapshot(await send(`/communities/${communityId}`), owner);
+  const readSnapshot = async (owner: SettingsOwner) =>
+    parseSnapshot(await send(`/communities/${communityId}`), owner);
   const readAgain = async () => readSnapshot(await authorize());
 
   async function inTurn(operation: Operation): Promise<CommunitySettingsResult> {
@@ -71,7 +81,11 @@ export function createAndroidCommunitySettingsClient(options: SettingsClientOpti
   const load = () =>
     inTurn(async ({ record, latest, pending }) => {
       const shown = { snapshot: latest, draft: communitySettingsDraft(latest) };
-      if (!pending) return { state: conditionalSaveEnabled && latest.settingsVersion ? 'ready' : 'unsupported', ...shown };
+      if (!pending)
+        return {
+          state: conditionalSaveEnabled && latest.settingsVersion ? 'ready' : 'unsupported',
+          ...shown,
+        };
       if (!showsSave(latest, pending)) return { state: 'pending', snapshot: latest, draft: pending.desired };
       await record.remove();
       const wasAnswered = pending.version === 2 && pending.responseVersion !== null;
@@ -96,7 +110,8 @@ export function createAndroidCommunitySettingsClient(options: SettingsClientOpti
       if (!conditionalSaveEnabled || !expectedVersion || !latest.settingsVersion) {
         return { state: 'unsupported', snapshot, draft };
       }
-      if (!isSameJson(latest, snapshot)) return { state: 'conflict', snapshot, draft, comparisonSnapshot: latest };
+      if (!isSameJson(latest, snapshot))
+        return { state: 'conflict', snapshot, draft, comparisonSnapshot: latest };
       const { desired, patch } = communitySettingsPatch(snapshot, draft, token);
       if (Object.keys(patch).length === 0) return { state: 'ready', snapshot: latest, draft: desired };
       return { ...(await submit(turn, desired, patch, expectedVersion)), draft: desired };
@@ -122,7 +137,10 @@ export function createAndroidCommunitySettingsClient(options: SettingsClientOpti
     await record.write(begun);
     try {
       const body = JSON.stringify({ ...patch, expectedSettingsVersion: expectedVersion });
-      const reply = parseSnapshot(await send(`/communities/${communityId}/settings`, { method: 'PATCH', body }), owner);
+      const reply = parseSnapshot(
+        await send(`/communities/${communityId}/settings`, { method: 'PATCH', body }),
+        owner,
+      );
       if (!reply.settingsVersion || !showsSave(reply, begun)) return { state: 'pending', snapshot: latest };
       const answered = await record.write({ ...begun, responseVersion: reply.settingsVersion });
       const reread = await readAgain();

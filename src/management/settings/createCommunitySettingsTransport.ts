@@ -14,10 +14,12 @@ const PRECONDITION_REQUIRED = 'COMMUNITY_SETTINGS_PRECONDITION_REQUIRED';
 
 /** The only refusals that prove that nothing was saved. */
 export const isDefiniteRefusal = (status: unknown, code: unknown): boolean =>
-  (status === 409 && code === 'COMMUNITY_SETTINGS_CONFLICT') || (status === 428 && code === PRECONDITION_REQUIRED);
+  (status === 409 && code === 'COMMUNITY_SETTINGS_CONFLICT') ||
+  (status === 428 && code === PRECONDITION_REQUIRED);
 
 const gone = () => new Error('账号或页面已变化，请重新进入');
-const refusal = (message: string, status: number, code: unknown) => Object.assign(new Error(message), { status, code });
+const refusal = (message: string, status: number, code: unknown) =>
+  Object.assign(new Error(message), { status, code });
 
 interface TransportOptions extends Omit<ClientContext, 'token'> {
   apiUrl: string;
@@ -45,7 +47,15 @@ export function createCommunitySettingsTransport(options: TransportOptions): Api
     try {
       const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
       const response = await limit.within(() =>
-        fetch(target, { method, headers, body, credentials: 'omit', redirect: 'error', cache: 'no-store', signal: limit.signal }),
+        fetch(target, {
+          method,
+          headers,
+          body,
+          credentials: 'omit',
+          redirect: 'error',
+          cache: 'no-store',
+          signal: limit.signal,
+        }),
       );
       const reply = parseJsonRecord(await limit.within(() => response.text()).catch(() => null));
       if (!isCurrent() || limit.endedBy()) throw gone();

@@ -2,7 +2,13 @@ import { isSameJson } from '../../core/journal/fingerprints';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
-import { type CommunitySettingsDraft, joinFee, membershipPeriod, normalizeCommunitySettingsDraft, SETTINGS_FIELDS } from './communitySettingsDraft';
+import {
+  type CommunitySettingsDraft,
+  joinFee,
+  membershipPeriod,
+  normalizeCommunitySettingsDraft,
+  SETTINGS_FIELDS,
+} from './communitySettingsDraft';
 
 export const settingsVersion = is.matching(/^[0-9a-f]{64}$/);
 
@@ -19,14 +25,24 @@ export interface SettingsOwner {
   token: string;
 }
 
-export function parseSnapshot(reply: unknown, { actorId, communityId, token }: SettingsOwner): CommunitySettingsSnapshot {
+export function parseSnapshot(
+  reply: unknown,
+  { actorId, communityId, token }: SettingsOwner,
+): CommunitySettingsSnapshot {
   const known = is
-    .record({ id: is.equal(communityId), ownerUserId: is.equal(actorId), joinFeeMinor: joinFee, membershipDays: membershipPeriod })
+    .record({
+      id: is.equal(communityId),
+      ownerUserId: is.equal(actorId),
+      joinFeeMinor: joinFee,
+      membershipDays: membershipPeriod,
+    })
     .require(reply, () => new NonpaymentInputError('只有当前社群主可以修改资料，或原设置尚未确认'));
   const version = is
     .record({ settingsVersion: is.optional(settingsVersion) })
     .require(reply, () => new NonpaymentInputError('社群设置版本无效，请重新加载后再试'));
-  const fields = Object.entries(recordOf(reply)).filter(([name]) => SETTINGS_FIELDS.some((field) => field === name));
+  const fields = Object.entries(recordOf(reply)).filter(([name]) =>
+    SETTINGS_FIELDS.some((field) => field === name),
+  );
   const sent = Object.fromEntries(fields);
   const settings = normalizeCommunitySettingsDraft(sent, token);
   if (version.settingsVersion && !isSameJson(sent, settings)) {

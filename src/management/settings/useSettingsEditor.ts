@@ -7,8 +7,16 @@ import { isSameJson } from '../../core/journal/fingerprints';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
 import { useUnsavedEdits } from '../useUnsavedEdits';
-import { communityAdmissionInput, type CommunityAdmissionInput, parseCommunityAdmissionInput } from './communityAdmissionInput';
-import { communitySettingsDraft, type CommunitySettingsDraft, isSameSettings } from './communitySettingsDraft';
+import {
+  communityAdmissionInput,
+  type CommunityAdmissionInput,
+  parseCommunityAdmissionInput,
+} from './communityAdmissionInput';
+import {
+  communitySettingsDraft,
+  type CommunitySettingsDraft,
+  isSameSettings,
+} from './communitySettingsDraft';
 import type { CommunitySettingsResult } from './createAndroidCommunitySettingsClient';
 import { openCommunitySettingsClient } from './openCommunitySettingsClient';
 import { reloadSentence, saveQuestion, saveSentence } from './settingsTexts';
@@ -18,13 +26,21 @@ export interface SettingsForm extends CommunitySettingsResult {
   admission: CommunityAdmissionInput;
 }
 
-const formOf = (result: CommunitySettingsResult): SettingsForm => ({ ...result, admission: communityAdmissionInput(result.draft) });
+const formOf = (result: CommunitySettingsResult): SettingsForm => ({
+  ...result,
+  admission: communityAdmissionInput(result.draft),
+});
 
 const isDirty = ({ snapshot, draft, admission }: SettingsForm) =>
   !isSameSettings(draft, snapshot) || !isSameJson(admission, communityAdmissionInput(snapshot));
 
 const mayDiscard = () =>
-  isConfirmed('放弃未保存的修改？', '返回后需要重新填写；已提交但未确认的记录不会删除。', { text: '放弃修改', style: 'destructive' }, '继续编辑');
+  isConfirmed(
+    '放弃未保存的修改？',
+    '返回后需要重新填写；已提交但未确认的记录不会删除。',
+    { text: '放弃修改', style: 'destructive' },
+    '继续编辑',
+  );
 
 export function useSettingsEditor(token: string, communityId: string, conditionalSaveEnabled: boolean) {
   const [form, setForm] = useState<SettingsForm | null>(null);
@@ -40,7 +56,12 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
   const isLocked = isPending || form?.state === 'conflict';
   const dirty = form !== null && isDirty(form);
   const editable = active && !busy && !isLocked;
-  const canSave = editable && dirty && conditionalSaveEnabled && form.state !== 'unsupported' && !!form.snapshot.settingsVersion;
+  const canSave =
+    editable &&
+    dirty &&
+    conditionalSaveEnabled &&
+    form.state !== 'unsupported' &&
+    !!form.snapshot.settingsVersion;
 
   function apply(result: CommunitySettingsResult, running: RunningOperation): void {
     if (!running.isCurrent()) return;
@@ -49,14 +70,17 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
   }
 
   const read: Operation = async (running) => {
-    const result = await (form?.state === 'conflict' ? client().compare(form.snapshot, form.draft) : client().load());
+    const result = await (form?.state === 'conflict'
+      ? client().compare(form.snapshot, form.draft)
+      : client().load());
     apply(result, running);
     return reloadSentence(result);
   };
   const latest = useLatest({ form, open: () => run(read) });
   useEffect(() => void latest.current.open(), [latest]);
 
-  const discard = () => setForm((now) => now && formOf({ ...now, draft: communitySettingsDraft(now.snapshot) }));
+  const discard = () =>
+    setForm((now) => now && formOf({ ...now, draft: communitySettingsDraft(now.snapshot) }));
   const exit = useUnsavedEdits('communitySettings', dirty, discard, busy);
 
   async function leave(go: () => void): Promise<void> {
@@ -64,7 +88,8 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
   }
 
   /** A yes counts only for the form that it was asked about. */
-  const about = (question: () => Promise<boolean>) => async () => (await question()) && latest.current.form === form;
+  const about = (question: () => Promise<boolean>) => async () =>
+    (await question()) && latest.current.form === form;
 
   async function save(): Promise<void> {
     if (!canSave) return;
@@ -87,7 +112,12 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     const snapshot = form?.comparisonSnapshot;
     if (!form || !snapshot?.settingsVersion) return;
     const question = () =>
-      isConfirmed('保留修改并继续编辑？', '您的草稿会保留；此操作不会保存，比较确认后仍需再次点击保存。', { text: '确认继续编辑' }, '继续比较');
+      isConfirmed(
+        '保留修改并继续编辑？',
+        '您的草稿会保留；此操作不会保存，比较确认后仍需再次点击保存。',
+        { text: '确认继续编辑' },
+        '继续比较',
+      );
     await askAndRun(about(question), async () => {
       setForm({ state: 'ready', snapshot, draft: form.draft, admission: form.admission });
       return '您的修改已保留，请检查后再次保存；当前尚未提交。';

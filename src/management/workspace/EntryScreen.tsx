@@ -6,6 +6,8 @@ import { AndroidCourseManagementScreen } from '../../courses/manage/AndroidCours
 import { type ManagementEntryId, managementEntry } from '../../navigation/managementEntries';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
 import { Button, Notice, Screen } from '../../ui/widgets';
+import { AndroidCommunityMembers } from '../members/AndroidCommunityMembers';
+import { AndroidCommunitySettingsEditor } from '../settings/AndroidCommunitySettingsEditor';
 import type { AdmittedProps, WorkspaceMoves } from './managerProps';
 
 interface EntryScreenProps extends AdmittedProps, WorkspaceMoves {
@@ -22,22 +24,36 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
 
   switch (entry) {
     case 'community':
-      return unbuilt;
+      return <AndroidCommunitySettingsEditor {...common} onBack={back} />;
 
     case 'settings':
       if (view === 'audit') return unbuilt;
 
-      return unbuilt;
+      return (
+        <AndroidCommunitySettingsEditor
+          {...common}
+          onBack={back}
+          onAudit={() => open({ entry, view: 'audit' })}
+        />
+      );
 
     case 'members':
       if (view === 'applications') return unbuilt;
 
       if (view === 'records') return unbuilt;
 
-      return unbuilt;
+      return (
+        <AndroidCommunityMembers
+          {...common}
+          managementMode={entry}
+          onBack={back}
+          onJoinApplications={() => open({ entry, view: 'applications' })}
+          onMemberRecords={() => open({ entry, view: 'records' })}
+        />
+      );
 
     case 'permissions':
-      return unbuilt;
+      return <AndroidCommunityMembers {...common} managementMode={entry} onBack={back} />;
 
     case 'resources':
       return unbuilt;

@@ -5,7 +5,10 @@ import type { MemberChangePatch } from '../../members/memberChangePatch';
 import { MoreButton } from '../../members/MoreButton';
 import { TextLine } from '../../TextLine';
 
-export type ListedMember = Pick<CommunityMember, 'userId' | 'nickname' | 'phoneMasked' | 'status' | 'role' | 'permissions'>;
+export type ListedMember = Pick<
+  CommunityMember,
+  'userId' | 'nickname' | 'phoneMasked' | 'status' | 'role' | 'permissions'
+>;
 
 const STATUSES = { active: '正常', left: '已退出', blacklisted: '已屏蔽' };
 const ROLES = { owner: '社群主', admin: '管理员' };
@@ -33,18 +36,34 @@ export function AcceptanceMember({ member, expanded, onToggle, onChange, onRecor
   return (
     <Card>
       <TextLine kind="title">{nickname}</TextLine>
-      <TextLine kind="hint">{[phoneMasked, labelFor(STATUSES, status), labelFor(ROLES, role, '成员')].join(' · ')}</TextLine>
+      <TextLine kind="hint">
+        {[phoneMasked, labelFor(STATUSES, status), labelFor(ROLES, role, '成员')].join(' · ')}
+      </TextLine>
       {role !== 'owner' && <MoreButton label={`${nickname}的成员操作`} onPress={onToggle} />}
       {role !== 'owner' && expanded && (
         <>
           {isAdmin ? (
-            <Button title="降为成员" variant="light" onPress={() => onChange({ role: 'member', permissions: {} })} />
+            <Button
+              title="降为成员"
+              variant="light"
+              onPress={() => onChange({ role: 'member', permissions: {} })}
+            />
           ) : (
-            <Button title="设为管理员" variant="light" onPress={() => onChange({ role: 'admin', permissions: { contentManage: true } })} />
+            <Button
+              title="设为管理员"
+              variant="light"
+              onPress={() => onChange({ role: 'admin', permissions: { contentManage: true } })}
+            />
           )}
           {isAdmin &&
             FLAGS.map(([flag, label]) => (
-              <SwitchRow key={flag} title={label} spokenLabel={`${nickname}的${label}`} value={permissions[flag] === true} onChange={(value) => onChange({ permissions: { ...permissions, [flag]: value } })} />
+              <SwitchRow
+                key={flag}
+                title={label}
+                spokenLabel={`${nickname}的${label}`}
+                value={permissions[flag] === true}
+                onChange={(value) => onChange({ permissions: { ...permissions, [flag]: value } })}
+              />
             ))}
           <Button title="移出社群" variant="light" onPress={() => onChange({ status: 'left' })} />
           <Button title="加入黑名单" variant="danger" onPress={() => onChange({ status: 'blacklisted' })} />

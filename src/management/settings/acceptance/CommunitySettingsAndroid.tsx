@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 
 import { apiRequest } from '../../../core/api';
 import { useOperation } from '../../../core/currentness/useOperation';
@@ -50,7 +51,11 @@ function Page(props: AcceptancePageProps) {
   const updateMember = ({ userId }: ListedMember, change: MemberChangePatch) =>
     run(
       async () => {
-        await apiRequest(`${membersPath}/${encodeURIComponent(userId)}`, { method: 'PATCH', body: JSON.stringify(change) }, token);
+        await apiRequest(
+          `${membersPath}/${encodeURIComponent(userId)}`,
+          { method: 'PATCH', body: JSON.stringify(change) },
+          token,
+        );
         list.refresh();
         return '成员角色与个人权限已更新';
       },
@@ -64,30 +69,61 @@ function Page(props: AcceptancePageProps) {
   }
 
   return (
-    <Screen virtualized refreshing={list.loading} loadingMore={list.loadingMore} onRefresh={list.refresh} onEndReached={list.hasMore ? list.loadMore : undefined}>
-      <Header eyebrow="COMMUNITY SETTINGS" title="社群设置与权限" action={<Button title="返回" variant="light" onPress={() => navigate('management', communityId)} />} />
+    <Screen
+      virtualized
+      refreshing={list.loading}
+      loadingMore={list.loadingMore}
+      onRefresh={list.refresh}
+      onEndReached={list.hasMore ? list.loadMore : undefined}
+    >
+      <Header
+        eyebrow="COMMUNITY SETTINGS"
+        title="社群设置与权限"
+        action={<Button title="返回" variant="light" onPress={() => navigate('management', communityId)} />}
+      />
       {message !== '' && <Notice>{mobileUserCopy(message)}</Notice>}
       {list.error !== '' && <Notice danger>{list.error}</Notice>}
 
-      <SectionTitle>基础设置</SectionTitle>
-      <Field placeholder="社群名称" value={fields.name} onChangeText={(name) => edit({ name })} />
-      <Field placeholder="社群介绍" multiline value={fields.description} onChangeText={(description) => edit({ description })} />
-      {sale ? (
-        <>
-          <TextLine kind="label">入群价格（元）</TextLine>
-          <Field aria-label="入群价格（元）" keyboardType="decimal-pad" value={fields.price} onChangeText={(price) => edit({ price })} />
-          <AndroidMerchantDeliveryIntentSelector {...sale} value={fields.intent} onChange={(intent) => edit({ intent })} />
-          <TextLine kind="label">成员有效期（天，留空为长期）</TextLine>
-          <Field aria-label="成员有效期（天，留空为长期）" keyboardType="number-pad" value={fields.days} onChangeText={(days) => edit({ days })} />
-        </>
-      ) : (
-        <Notice>当前可修改基础资料；收费与成员有效期设置暂未开放，不会覆盖已有设置。</Notice>
-      )}
-      <Button title="保存社群设置" onPress={() => void run(saveSettings)} />
+      <View>
+        <SectionTitle>基础设置</SectionTitle>
+        <Field placeholder="社群名称" value={fields.name} onChangeText={(name) => edit({ name })} />
+        <Field
+          placeholder="社群介绍"
+          multiline
+          value={fields.description}
+          onChangeText={(description) => edit({ description })}
+        />
+        {sale ? (
+          <>
+            <TextLine kind="label">入群价格（元）</TextLine>
+            <Field
+              aria-label="入群价格（元）"
+              keyboardType="decimal-pad"
+              value={fields.price}
+              onChangeText={(price) => edit({ price })}
+            />
+            <AndroidMerchantDeliveryIntentSelector
+              {...sale}
+              value={fields.intent}
+              onChange={(intent) => edit({ intent })}
+            />
+            <TextLine kind="label">成员有效期（天，留空为长期）</TextLine>
+            <Field
+              aria-label="成员有效期（天，留空为长期）"
+              keyboardType="number-pad"
+              value={fields.days}
+              onChangeText={(days) => edit({ days })}
+            />
+          </>
+        ) : (
+          <Notice>当前可修改基础资料；收费与成员有效期设置暂未开放，不会覆盖已有设置。</Notice>
+        )}
+        <Button title="保存社群设置" onPress={() => void run(saveSettings)} />
 
-      <SectionTitle>成员与管理员</SectionTitle>
-      <AndroidDataExportControl token={token} target={{ kind: 'members', communityId }} />
-      <TextLine kind="hint">{`共 ${list.total} 位 · 当前显示 ${list.visibleItems.length} 位 · 每批 10 位`}</TextLine>
+        <SectionTitle>成员与管理员</SectionTitle>
+        <AndroidDataExportControl token={token} target={{ kind: 'members', communityId }} />
+        <TextLine kind="hint">{`共 ${list.total} 位 · 当前显示 ${list.visibleItems.length} 位 · 每批 10 位`}</TextLine>
+      </View>
       {list.visibleItems.map((member) => (
         <AcceptanceMember
           key={member.userId}

@@ -2,7 +2,10 @@ import { useCallback, useEffect, useState } from 'react';
 
 import { apiRequest } from '../../../core/api';
 import { isSafeInteger, recordOf } from '../../../core/json';
-import { requireSandboxAcceptance, useOptionalFullSandboxAcceptance } from '../../../core/release/useOptionalFullSandboxAcceptance';
+import {
+  requireSandboxAcceptance,
+  useOptionalFullSandboxAcceptance,
+} from '../../../core/release/useOptionalFullSandboxAcceptance';
 import { is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 import { buildAndroidMerchantDeliveryDeclaration } from '../../delivery/deliveryDeclaration';
@@ -25,7 +28,12 @@ function fieldsIn(reply: unknown) {
   };
 }
 
-export function useAcceptanceSettings({ token, communityId, commerceFeaturesEnabled, acceptanceSandbox }: Options) {
+export function useAcceptanceSettings({
+  token,
+  communityId,
+  commerceFeaturesEnabled,
+  acceptanceSandbox,
+}: Options) {
   const acceptance = useOptionalFullSandboxAcceptance();
   const [fields, setFields] = useState(() => fieldsIn(null));
   const loadCommunity = useCallback(
@@ -39,11 +47,15 @@ export function useAcceptanceSettings({ token, communityId, commerceFeaturesEnab
   useEffect(() => void loadCommunity(), [loadCommunity]);
 
   const priceMinor = Math.round(Number(fields.price) * 100);
-  const sale = commerceFeaturesEnabled || acceptanceSandbox ? ({ priceMinor, subjectType: 'community', grantsInAppDigitalAccess: true } as const) : null;
+  const sale =
+    commerceFeaturesEnabled || acceptanceSandbox
+      ? ({ priceMinor, subjectType: 'community', grantsInAppDigitalAccess: true } as const)
+      : null;
 
   async function saveSettings(): Promise<string> {
     const { name, description, intent, days } = fields;
-    const declaration = sale && buildAndroidMerchantDeliveryDeclaration({ ...sale, merchantDeliveryIntent: intent });
+    const declaration =
+      sale && buildAndroidMerchantDeliveryDeclaration({ ...sale, merchantDeliveryIntent: intent });
     if (acceptanceSandbox) {
       requireSandboxAcceptance(acceptance).simulateAction('收费社群设置与交付分类');
       return '收费社群设置已在本机沙箱模拟保存；未修改生产社群价格、权益或交易数据。';
@@ -53,7 +65,9 @@ export function useAcceptanceSettings({ token, communityId, commerceFeaturesEnab
     const body = JSON.stringify({ name, description, ...paid });
     await apiRequest(`/communities/${communityId}/settings`, { method: 'PATCH', body }, token);
     await loadCommunity();
-    return paid ? '社群设置已保存；价格和有效期只影响后续加入规则' : '社群基础资料已保存；原有价格、有效期与交付设置保持不变';
+    return paid
+      ? '社群设置已保存；价格和有效期只影响后续加入规则'
+      : '社群基础资料已保存；原有价格、有效期与交付设置保持不变';
   }
 
   const edit = (change: Partial<typeof fields>) => setFields((now) => ({ ...now, ...change }));

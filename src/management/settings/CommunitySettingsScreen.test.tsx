@@ -1,0 +1,119 @@
+import { act, render, screen, waitFor } from '@testing-library/react';
+import type { ComponentProps } from 'react';
+import { expect, test, vi } from 'vitest';
+
+import { isEnabled, press, type } from '../../core/testing/hands';
+import { connectSandbox } from '../../core/testing/sandbox';
+import { setAppState } from '../../platform/appLifecycle.node';
+import { DialogHost } from '../../ui/DialogHost';
+import { AndroidCommunitySettingsEditor } from './AndroidCommunitySettingsEditor';
+import { CommunitySettingsScreen } from './CommunitySettingsScreen';
+
+const SAVE = 'PATCH /communities/{id}/settings';
+const NAME = '社群名称（2至100字）';
+const PRICE = '免费填0，最多两位小数';
+
+async function openSettings(props: Partial<ComponentProps<typeof CommunitySettingsScreen>> = {}) {
+  const sandbox = connectSandbox();
+  const community = sandbox.world.communities.reading;
+  const navigate = vi.fn();
+  render(
+    <>
+      <CommunitySettingsScreen
+        token={await sandbox.signIn()}
+        communityId={community.id}
+        navigate={navigate}
+        {...props}
+      />
+      <DialogHost />
+    </>,
+  );
+  await screen.findByDisplayValue(community.name);
+  return { ...sandbox, community, navigate };
+}
+
+async function save() {
+  await press('保存社群设置');
+  await press('确认保存');
+}
+
+test('a bad price is refused before the question, a bad name after it, and both stay as typed', async () => {
+  const { community, sent } = await openSettings();
+  type(NAME, '书');
+  type(PRICE, '9元');
+  await press('保存社群设置');
+  screen.getByText('请填写有效的入群价格，最多保留两位小数，免费请填0');
+  type(PRICE, '9.9');
+  await save();
+  await screen.findByText('请检查名称、介绍或协议的填写长度');
+  screen.getByDisplayValue('书');
+  expect(sent(SAVE)).toEqual([]);
+
+  type(NAME, '书友会');
+  await press('保存社群设置');
+  screen.getByText('入群价格：免费 → ¥9.90；有效期：长期有效 → 长期有效。不会更改收款主体。');
+  await press('确认保存');
+  await screen.findByText('社群设置已保存并核对，收款主体未变。');
+  expect(community).toMatchObject({ name: '书友会', joinFeeMinor: 990 });
+  expect(isEnabled('保存社群设置')).toBe(false);
+});
+
+test('a yes that comes after the app was away saves nothing, and the input stays', async () => {
+  const { sent } = await openSettings();
+  type(NAME, '书友会');
+  await press('保存社群设置');
+  act(() => setAppState('background'));
+  act(() => setAppState('active'));
+  await press('确认保存');
+  screen.getByText('已返回页面，保存时会重新核对权限与最新设置。');
+  screen.getByDisplayValue('书友会');
+  expect(isEnabled('保存社群设置')).toBe(true);
+  expect(sent(SAVE)).toEqual([]);
+});
+
+test('leaving asks about unsaved input, and the members lead back to the editor', async () => {
+  const { navigate, community } = await openSettings({ canReadMemberRecords: true });
+  type(NAME, '书友会');
+  await press('返回社群管理');
+  await press('继续编辑');
+  expect(navigate).not.toHaveBeenCalled();
+  await press('成员与权限');
+  await press('放弃修改');
+  await screen.findByLabelText('查看成员 周一宁');
+  await press('返回社群设置');
+  await screen.findByDisplayValue(community.name);
+  await press('返回社群管理');
+  expect(navigate.mock.calls).toEqual([['management', community.id]]);
+});
+
+test('without conditional saving nothing can be saved', async () => {
+  const { signIn, world } = connectSandbox();
+  render(
+    <AndroidCommunitySettingsEditor
+      token={await signIn()}
+      communityId={world.communities.reading.id}
+      onBack={() => {}}
+      conditionalSaveEnabled={false}
+    />,
+  );
+  await screen.findByText('当前服务暂不支持防覆盖保存，内容已保留，不会提交。');
+  type(NAME, '书友会');
+  expect(isEnabled('保存社群设置')).toBe(false);
+  expect(screen.queryByPlaceholderText(PRICE)).toBeNull();
+});
+
+test('the acceptance page sends no settings, but changes a member', async () => {
+  const { sent, community, world } = await openSettings({ acceptanceSandbox: true });
+  await press('保存社群设置');
+  await screen.findByText(/保存失败/);
+  expect(sent(SAVE)).toEqual([]);
+  await press(await screen.findByLabelText('周一宁的成员操作'));
+  await press('设为管理员');
+  await waitFor(() =>
+    expect(community.members).toContainEqual({
+      accountId: world.accounts.zhou.id,
+      role: 'admin',
+      capabilities: ['content.manage'],
+    }),
+  );
+});
