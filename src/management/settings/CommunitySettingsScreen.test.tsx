@@ -105,7 +105,7 @@ test('without conditional saving nothing can be saved', async () => {
 test('the acceptance page sends no settings, but changes a member', async () => {
   const { sent, community, world } = await openSettings({ acceptanceSandbox: true });
   await press('保存社群设置');
-  await screen.findByText(/保存失败/);
+  await screen.findByText('暂时无法确认操作结果，请刷新查看，先不要重复提交');
   expect(sent(SAVE)).toEqual([]);
   await press(await screen.findByLabelText('周一宁的成员操作'));
   await press('设为管理员');
