@@ -3,6 +3,7 @@ import { expect } from 'vitest';
 import { createSandbox } from '../sandbox/sandbox';
 import { PAGE_CHANNEL } from '../src/auth/verification/pageProtocol';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
+import { createRoute } from '../src/navigation/routes';
 import { type Phone, test } from './phone';
 
 const PLAZA = '搜索内容、社群和用户';
@@ -92,4 +93,17 @@ test.for([
   await tap(phone, other.id);
   await phone.find(other.title);
   expect(phone.shows(POST)).toBe(false);
+});
+
+test('a lesson is previewed under capture protection, which is given back afterwards', async ({ start }) => {
+  const sandbox = createSandbox();
+  const phone = start({ sandbox });
+  await phone.open(createRoute('courseManageDetail', sandbox.world.courses.titled('给朋友写一封长信').id));
+  await phone.press('预览课程');
+  await phone.press('预览已保存的从今天的天气写起');
+  await phone.find('已保存课件预览');
+  const capture = () => phone.asked.filter((wish) => wish.endsWith(' capture'));
+  expect(capture()).toEqual(['prevent capture']);
+  await phone.press('返回课程预览');
+  await expect.poll(capture).toEqual(['prevent capture', 'allow capture']);
 });

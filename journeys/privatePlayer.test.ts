@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, inject, onTestFinished, test } from 'vites
 
 import { phoneFlags } from '../sandbox/browser';
 import { exportedApp } from '../sandbox/pages';
+import { htmlPage, openRoutes, under } from '../sandbox/route';
 import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
@@ -16,7 +17,13 @@ import type { PrivatePlayerCommand } from '../src/courses/preview/player/playerT
 import { launchBrowser, PHONE } from './browser';
 
 const NONCE = 'c'.repeat(32);
-const sandbox = createSandbox();
+let html = '';
+const sandbox = createSandbox({
+  routes: under(
+    PRODUCTION_WEB_ORIGIN,
+    openRoutes({ 'GET /__ztv_private_player__/index.html': () => htmlPage(html) }),
+  ),
+});
 let server: Awaited<ReturnType<typeof serve>>;
 let browser: Browser;
 
@@ -56,14 +63,16 @@ async function openPlayer({ rules = {}, text = '林小满', permitted = 'sunrise
   onTestFinished(() => page.close());
   const heard: (string | undefined)[] = [];
   await page.clock.install();
-  await page.exposeFunction('hear', (data: string) => heard.push(parsePrivateVODEvent(data, NONCE)?.type));
+  await page.exposeFunction('hear', (data: string) => {
+    const event = parsePrivateVODEvent(data, NONCE);
+    heard.push(event?.type === 'error' ? event.code : event?.type);
+  });
   await page.addInitScript('window.ReactNativeWebView = { postMessage: (data) => hear(data) }');
-  const body = createPrivateVODDocument(session, NONCE, false);
-  await page.route(session.baseUrl, (route) => route.fulfill({ contentType: 'text/html', body }));
+  html = createPrivateVODDocument(session, NONCE, false);
   await page.goto(session.baseUrl);
   return {
     page,
-    hears: (type: string) => expect.poll(() => heard).toContain(type),
+    hears: (type: string) => expect.poll(() => heard, { timeout: 10_000 }).toContain(type),
     send: (command: PrivatePlayerCommand, nonce = NONCE) =>
       page.evaluate(createPrivateVODCommandScript(command, nonce)),
     video: () =>
@@ -111,5 +120,5 @@ test('the video goes when its credential expires', async () => {
 });
 
 test("another video's credential plays nothing", async () => {
-  await (await openPlayer({ permitted: 'another' })).hears('error');
+  await (await openPlayer({ permitted: 'another' })).hears('player-error');
 });

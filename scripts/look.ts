@@ -18,7 +18,8 @@ const PICTURES = path.join(import.meta.dirname, '../.sandbox/look');
 async function settle(page: Page): Promise<void> {
   const root = page.locator('#root');
   for (let before = ''; ;) {
-    await page.waitForLoadState('networkidle');
+    // A page with the private player's frame in it never counts as idle.
+    if (page.frames().length === 1) await page.waitForLoadState('networkidle');
     const now = await root.innerHTML();
     if (now === before) return;
     before = now;

@@ -23,6 +23,6 @@ export function installCaptureStandIn(): void {
   note.textContent = '沙盒替身：浏览器无法阻止截屏，手机上会阻止';
   note.style.cssText =
     'position:fixed;inset:0 0 auto;z-index:99999;margin:0;pointer-events:none;text-align:center;' +
-    'background:#ffe6aa;color:#172127;font:11px/16px sans-serif';
+    'background:#ffe6aa;color:#172127;font:11px/16px Roboto,sans-serif';
   showStandIn = (isHeld) => (isHeld ? document.body.append(note) : note.remove());
 }

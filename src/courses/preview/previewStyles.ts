@@ -9,7 +9,7 @@ export const usePreviewStyles = paletteStyles((palette) => ({
   article: { fontSize: 17, lineHeight: 31, color: palette.text },
   image: { width: '100%', height: 260 },
   picture: { width: '100%', height: 230, backgroundColor: '#000000' },
-  watermarkPlace: { position: 'absolute', left: 0, right: 0, bottom: 12, pointerEvents: 'none' },
+  watermarkPlace: { position: 'absolute', left: 0, right: 0, bottom: 60, pointerEvents: 'none' },
   watermark: { ...socialTypography.meta, textAlign: 'center', color: '#FFFFFF' },
   meta: { ...socialTypography.meta, color: palette.secondaryText },
   rates: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },

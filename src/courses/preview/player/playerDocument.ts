@@ -39,7 +39,9 @@ export function playerDocument(session: PrivatePlayerSession, nonce: string, man
 <style>
 html, body { height: 100%; margin: 0; overflow: hidden; background: #000; color: #fff; font: 13px sans-serif; }
 #ztv-player, video { position: absolute; left: 0; top: 0; width: 100%; height: 100%; }
-#ztv-toggle { position: absolute; left: 8px; bottom: 8px; min-width: 56px; height: 44px; border: 0; border-radius: 22px; background: #000b; color: inherit; font: inherit; }
+#ztv-toggle { position: absolute; left: 8px; bottom: 8px; width: 44px; height: 44px; border: 0; border-radius: 22px; background: #000b; }
+#ztv-toggle::after { content: ""; position: absolute; left: 16px; top: 14px; width: 14px; height: 16px; background: #fff; clip-path: polygon(0 0, 100% 50%, 0 100%); }
+#ztv-toggle.playing::after { left: 15px; clip-path: none; background: linear-gradient(90deg, #fff 5px, #0000 5px 9px, #fff 9px); }
 #ztv-watermark { position: absolute; left: 0; right: 0; top: 10%; margin: 0; text-align: center; opacity: .46; text-shadow: 0 0 2px #000; pointer-events: none; animation: wander 24s linear infinite alternate; }
 @keyframes wander { to { top: 75%; } }
 </style>
@@ -47,7 +49,7 @@ html, body { height: 100%; margin: 0; overflow: hidden; background: #000; color:
 <body>
 <div id="ztv-player"></div>
 <p id="ztv-watermark" aria-hidden="true"></p>
-<button id="ztv-toggle" type="button" hidden>播放</button>
+<button id="ztv-toggle" type="button" aria-label="播放" hidden></button>
 <script nonce="${nonce}">
 const ztvPlayerConfig = ${scriptJson(config)};
 ${PLAYER_PAGE_SCRIPT}

@@ -84,7 +84,8 @@ const attempt = (command: PrivatePlayerCommand) =>
 
 function showPlaying(playing: boolean, type: 'playing' | 'paused' | 'ended'): void {
   isPlaying = playing;
-  toggle.textContent = playing ? '暂停' : '播放';
+  toggle.classList.toggle('playing', playing);
+  toggle.setAttribute('aria-label', playing ? '暂停' : '播放');
   post({ type });
 }
 
