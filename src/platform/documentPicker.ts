@@ -1,6 +1,5 @@
 import { getDocumentAsync } from 'expo-document-picker';
 
-import { untilForeground } from './foreground';
 import type { DocumentPicker } from './ports';
 
 export const documentPicker: DocumentPicker = {
@@ -8,7 +7,6 @@ export const documentPicker: DocumentPicker = {
     // Android's picker refuses an empty filter.
     const type = types.length > 0 ? [...types] : '*/*';
     const result = await getDocumentAsync({ type, multiple, copyToCacheDirectory: copyToCache });
-    await untilForeground();
     if (result.canceled) return { canceled: true };
     // What the provider doesn't tell comes as null, whatever the package's types say.
     const files = result.assets.map(({ uri, name, mimeType, size }) => ({

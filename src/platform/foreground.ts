@@ -3,7 +3,6 @@ import { appLifecycle } from './appLifecycle';
 /** A phone that hasn't reported a state yet has just been started by someone. */
 export const isInForeground = (): boolean => (appLifecycle.state() ?? 'active') === 'active';
 
-/** Android can hand over what was picked before it says that the app is back, so a picker waits for this. */
 export async function untilForeground(): Promise<void> {
   if (isInForeground()) return;
   await new Promise<void>((resolve) => {

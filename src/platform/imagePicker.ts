@@ -1,7 +1,6 @@
 import { launchImageLibraryAsync, requestMediaLibraryPermissionsAsync } from 'expo-image-picker';
 import { Platform } from 'react-native';
 
-import { untilForeground } from './foreground';
 import { withinLimit } from './imageChoice';
 import type { ImagePicker } from './ports';
 
@@ -20,7 +19,6 @@ export const imagePicker: ImagePicker = {
       allowsEditing: !multiple && cropAspect !== undefined,
       aspect: cropAspect,
     });
-    await untilForeground();
     if (result.canceled) return null;
     // The picker of an older phone knows no limit.
     return withinLimit(result.assets, request).map(

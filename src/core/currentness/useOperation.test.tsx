@@ -131,6 +131,22 @@ test("a picker's trip to the background ends no lease, but the next trip does", 
   expect(running?.isCurrent()).toBe(false);
 });
 
+test.each([
+  ['answer', async () => 'a file'],
+  ['failure', () => Promise.reject(new Error('refused'))],
+])("a picker's %s that comes before the app is back finds its operation current", async (_, outcome) => {
+  const { running } = showScreen().begin();
+  const wasCurrent = whilePicking(() => {
+    setAppState('background');
+    return outcome();
+  })
+    .catch(() => {})
+    .then(() => running?.isCurrent());
+  await act(async () => {});
+  await act(async () => setAppState('active'));
+  expect(await wasCurrent).toBe(true);
+});
+
 test('a screen that does not follow the foreground works on in the background', async () => {
   const { result, begin } = showScreen({ followsForeground: false });
   const saving = begin();

@@ -1,16 +1,20 @@
+import { untilForeground } from '../../platform/foreground';
+
 let openPickers = 0;
 
 export const isPicking = (): boolean => openPickers > 0;
 
 /**
  * Android sends the app to the background while a picker is open. That trip ends no lease, neither of the part
- * that picks nor of the screen around it.
+ * that picks nor of the screen around it. A picker can answer or fail before the app counts as being back, so
+ * its outcome waits for that.
  */
 export async function whilePicking<T>(pick: () => Promise<T>): Promise<T> {
   openPickers += 1;
   try {
     return await pick();
   } finally {
+    await untilForeground();
     openPickers -= 1;
   }
 }

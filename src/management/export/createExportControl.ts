@@ -33,7 +33,6 @@ interface Operation {
   abort: AbortController;
   /** The save dialog or the share sheet has the member. Only then does an operation outlast the background. */
   isAway: boolean;
-  wake?: () => void;
 }
 
 type Work = (client: DataExportClient, signal: AbortSignal) => Promise<Partial<ExportState>>;
@@ -64,7 +63,6 @@ export function createExportControl({ accountId, token, target }: ExportIdentity
     if (current !== operation) return;
     current = null;
     operation?.abort.abort();
-    operation?.wake?.();
     change({ busy: false, checking: false });
   }
 
@@ -83,10 +81,7 @@ export function createExportControl({ accountId, token, target }: ExportIdentity
         operation.isAway = true;
       },
       async onNativeReturn() {
-        while (current === operation && !isInForeground()) {
-          await new Promise<void>((resolve) => (operation.wake = resolve));
-        }
-        if (current !== operation) throw expired();
+        if (!isVisible(operation)) throw expired();
         operation.isAway = false;
         await client.authorize(operation.abort.signal);
       },
@@ -154,7 +149,6 @@ export function createExportControl({ accountId, token, target }: ExportIdentity
   function followApp(): void {
     if (isInForeground()) {
       change({ isActive: true });
-      current?.wake?.();
       void verify();
     } else {
       change({ isActive: false, isAuthorised: false });

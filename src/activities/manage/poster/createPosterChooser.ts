@@ -6,7 +6,7 @@ import { inspectFile } from '../../../courses/media/inspectFile';
 import { pickCourseFile } from '../../../courses/media/pickCourseFile';
 import { transferCourseFile } from '../../../courses/media/transferCourseFile';
 import { appLifecycle } from '../../../platform/appLifecycle';
-import { isInForeground, onForeground } from '../../../platform/foreground';
+import { isInForeground } from '../../../platform/foreground';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { createAndroidPublicPostUpload } from '../../../publishing/attachments/createAndroidPublicPostUpload';
 
@@ -33,19 +33,6 @@ interface PosterState {
 }
 
 const SILENT = { message: '', failed: false };
-
-/** The picker can answer just before the app counts as being in front again. */
-async function pickPoster(): Promise<LocalFile | null> {
-  try {
-    return await pickCourseFile('cover');
-  } finally {
-    if (!isInForeground()) {
-      let unfollow = () => {};
-      await new Promise<void>((resolve) => (unfollow = onForeground(resolve)));
-      unfollow();
-    }
-  }
-}
 
 async function inspect(file: LocalFile) {
   const found = await inspectFile(file.uri);
@@ -113,7 +100,7 @@ export function createPosterChooser(context: PosterContext, request: ApiRequest,
       change({ busy: true, ...SILENT });
       owner().onBusy(true);
       try {
-        const picked = view.getSnapshot().picked ?? (await whilePicking(pickPoster));
+        const picked = view.getSnapshot().picked ?? (await whilePicking(() => pickCourseFile('cover')));
         if (!picked || generation !== begun || !isCurrent()) return;
         change({ picked });
         const id = await uploader.upload(picked);
