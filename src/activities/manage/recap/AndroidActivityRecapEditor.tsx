@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useDeferredValue, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
 import { useViewState } from '../../../core/useController';
@@ -61,14 +61,13 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
           editable={!busy}
           onChangeText={(title) => edit(() => ({ title }))}
         />
-        <BodyField editor={editor} />
+        <BodyField text={editor.text} busy={busy} writeBody={editor.writeBody} />
       </Card>
       <SectionTitle>{`回顾媒体（${form.media.length}/${RECAP_LIMITS.media}）`}</SectionTitle>
       <Notice>使用平台图片或ZTVPlayer视频地址；保存前由服务器再次核验。</Notice>
       {form.media.map((item, index) => (
         <RecapMediaFields key={index} item={item} index={index} disabled={busy} edit={edit} />
       ))}
-      <ButtonRow>
         <Button
           title="添加回顾媒体"
           variant="light"
@@ -81,7 +80,6 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
           disabled={!takesMedia}
           onPress={editor.addPicture}
         />
-      </ButtonRow>
       <Button
         title={showsPreview ? '收起回顾预览' : '预览回顾'}
         variant="light"
@@ -100,8 +98,8 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
   );
 }
 
-function BodyField({ editor }: { editor: RecapEditor }) {
-  const { body } = useViewState(editor.text);
+const BodyField = memo(function BodyField(props: Pick<RecapEditor, 'text' | 'busy' | 'writeBody'>) {
+  const { body } = useViewState(props.text);
   return (
     <AndroidAuthoringField
       label="回顾正文"
@@ -109,19 +107,24 @@ function BodyField({ editor }: { editor: RecapEditor }) {
       maxLength={RECAP_LIMITS.body}
       style={sizes.body}
       value={body}
-      editable={!editor.busy}
-      onChangeText={editor.writeBody}
+      editable={!props.busy}
+      onChangeText={props.writeBody}
     />
   );
-}
+});
+
+/** Laying out the whole text takes long, so a key shows in its field first. */
+const PreviewBody = memo(function PreviewBody({ text }: Pick<RecapEditor, 'text'>) {
+  const body = useDeferredValue(useViewState(text).body);
+  return <Text style={useManageStyles().line}>{body}</Text>;
+});
 
 function RecapPreview({ editor, form: { title, media } }: Omit<RecapFieldsProps, 'loaded'>) {
-  const { body } = useViewState(editor.text);
   const styles = useManageStyles();
   return (
     <Card style={styles.spaced}>
       <Text style={styles.title}>{title}</Text>
-      <Text style={styles.line}>{body}</Text>
+      <PreviewBody text={editor.text} />
       {media.map(({ type, caption }, index) => (
         <Text key={index} style={styles.note}>{`${MEDIA_LABELS[type]} · ${caption || '未填写说明'}`}</Text>
       ))}

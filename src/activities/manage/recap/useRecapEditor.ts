@@ -83,6 +83,14 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
     [],
   );
 
+  const writeBody = useCallback(
+    (body: string) => {
+      text.change({ body });
+      if (!dirty) edit(() => ({}));
+    },
+    [text, dirty, edit],
+  );
+
   async function save(status: RecapForm['status']): Promise<string | void> {
     if (!editing) return;
     startFrom(await author.save(editing.loaded.baseline, { ...editing.form, ...text.getSnapshot(), status }));
@@ -108,10 +116,7 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
     failed,
     edit,
     text,
-    writeBody: (body: string) => {
-      text.change({ body });
-      if (!dirty) edit(() => ({}));
-    },
+    writeBody,
     discard: () => setEditing((now) => now && { ...now, dirty: false }),
     reload: () => void (dirty ? askAndRun(askToReload, load) : run(load)),
     addPicture: () => void run(addPicture),
