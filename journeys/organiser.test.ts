@@ -96,3 +96,16 @@ test('an organiser writes a recap with a picture, and members can read it', asyn
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0);
 });
+
+test('the search stays in sight while an organiser types in it', async () => {
+  await phone.restart(`#manageActivities/${world.communities.reading.id}`);
+  await text(/^共 [1-9]/).waitFor();
+  const search = field('筛选已载入活动名称');
+  await phone.scrollTo(search);
+  await search.fill('冬日');
+  await text(/共 1 场匹配/).waitFor();
+  await phone.page.evaluate(async () => {
+    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+  });
+  expect((await search.boundingBox())?.y).toBeLessThan(phone.page.viewportSize()!.height);
+});

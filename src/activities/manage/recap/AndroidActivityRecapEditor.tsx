@@ -68,18 +68,13 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
       {form.media.map((item, index) => (
         <RecapMediaFields key={index} item={item} index={index} disabled={busy} edit={edit} />
       ))}
-        <Button
-          title="添加回顾媒体"
-          variant="light"
-          disabled={!takesMedia}
-          onPress={() => edit(({ media }) => ({ media: [...media, EMPTY_MEDIA] }))}
-        />
-        <Button
-          title="从相册上传回顾图片"
-          variant="light"
-          disabled={!takesMedia}
-          onPress={editor.addPicture}
-        />
+      <Button
+        title="添加回顾媒体"
+        variant="light"
+        disabled={!takesMedia}
+        onPress={() => edit(({ media }) => ({ media: [...media, EMPTY_MEDIA] }))}
+      />
+      <Button title="从相册上传回顾图片" variant="light" disabled={!takesMedia} onPress={editor.addPicture} />
       <Button
         title={showsPreview ? '收起回顾预览' : '预览回顾'}
         variant="light"

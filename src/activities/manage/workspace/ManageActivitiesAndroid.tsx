@@ -52,7 +52,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
     () => createActivityWorkspace({ ...owner, request: apiRequest, acceptanceSandbox, acceptance }),
     [acceptanceSandbox],
   );
-  const { selected, recapId, registrationsOpen, registrationRead, draftOpen, filter, query, page } = state;
+  const { selected, recapId, registrationsOpen, registrationRead, draftOpen } = state;
   const pricesEditable = commerceFeaturesEnabled || acceptanceSandbox;
   const creation = useActivityCreation({ ...props, say: workspace.say, onCreated: workspace.load });
 
@@ -65,7 +65,6 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
   const heading = headingOf(state);
   const isLive = liveActivity(state) !== null;
   const refreshing = registrationsOpen ? registrationRead === 'all' : state.loading;
-  const place = [filter, query, page, selected?.id ?? null, registrationsOpen] as const;
 
   return (
     <View style={styles.fill}>
@@ -82,7 +81,8 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
             loadingMore={registrationsOpen ? registrationRead === 'more' : state.loadingMore}
             androidScrollKey={activityManagementScrollKey(
               [accountId, communityId, contextVersion].join(':'),
-              ...place,
+              selected?.id ?? null,
+              registrationsOpen,
             )}
             androidScrollReady={state.ready && !refreshing}
           >

@@ -75,15 +75,13 @@ export function activityManagementPage(
   return { items, total: matches.length, page, pageCount };
 }
 
+/** Filter, search and page share one position. A new one starts at the top, a long form away from the list. */
 export function activityManagementScrollKey(
   scope: string,
-  filter: ActivityFilter,
-  query: string,
-  page: number,
   selectedId: string | null,
   registrationsOpen: boolean,
 ): string {
-  return `activity-management:${JSON.stringify([scope, filter, query, page, selectedId, registrationsOpen])}`;
+  return `activity-management:${JSON.stringify([scope, selectedId, registrationsOpen])}`;
 }
 
 /** Why fulfilment can't be confirmed; "" when it can. */
