@@ -1,0 +1,106 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { apiRequest } from '../../core/api';
+import { accessContextPath } from '../../core/session/memberAccess';
+import { press } from '../../core/testing/hands';
+import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { connectSandbox } from '../../core/testing/sandbox';
+import type { AccessContext } from '../../navigation/access';
+import { setAppState } from '../../platform/appLifecycle.node';
+import { openDialog } from '../../platform/dialogs';
+import { AndroidJoinApplicationsScreen } from './AndroidJoinApplicationsScreen';
+
+const REVIEW = 'POST /communities/{id}/join-applications/{application}/review';
+const REFUSED = '未获得授权，请联系管理员或社群主';
+
+let sandbox: ReturnType<typeof connectSandbox>;
+let name: string;
+beforeEach(() => {
+  sandbox = connectSandbox();
+  const { joinApplications, accounts } = sandbox.world;
+  joinApplications.splice(0, joinApplications.length - 1);
+  name = accounts.byId(joinApplications[0]!.applicantId)!.nickname;
+});
+
+async function show(account = sandbox.world.accounts.chen) {
+  const token = await sandbox.signIn(account);
+  const communityId = sandbox.world.communities.hiking.id;
+  const access = (await apiRequest(accessContextPath(communityId), {}, token)) as AccessContext;
+  const props = { accountId: account.id, token, communityId, access, navigate: vi.fn() };
+  render(<AndroidJoinApplicationsScreen {...props} />);
+  return props;
+}
+const answer = (text: string) => act(async () => pressDialogButton(text));
+const typeReason = (value: string) =>
+  fireEvent.change(screen.getByLabelText(`审核说明 ${name}`), { target: { value } });
+
+test('a rejection from the detail needs a reason and two confirmations', async () => {
+  const { navigate, communityId } = await show();
+  await press(`查看申请 ${name}`);
+  await screen.findByText(`${name} · 申请详情`);
+  await press(`拒绝 ${name}`);
+  screen.getByText('拒绝申请请填写至少两个字的原因');
+  expect(openDialog()).toBeNull();
+
+  typeReason('名额已满');
+  await press(`拒绝 ${name}`);
+  await answer('确认');
+  expect(openDialog()?.message).toMatch(/\n拒绝申请：名额已满$/);
+  await answer('确认提交');
+  await screen.findByText('审核结果已确认');
+  screen.getByText(`${name} · 核对时状态：已拒绝`);
+  screen.getByText('名额已满');
+
+  await press('返回社群管理');
+  expect(navigate).not.toHaveBeenCalled();
+  await press('返回社群管理');
+  expect(navigate).toHaveBeenCalledWith('management', communityId);
+});
+
+test.each([
+  ['an edit of the reason', async () => typeReason('欢迎')],
+  ['another tab', () => press('全部')],
+  ['a trip to the background', () => act(async () => (['background', 'active'] as const).forEach(setAppState))],
+])('a confirmation no longer counts after %s', async (_, meanwhile) => {
+  await show();
+  await press(`通过 ${name}`);
+  await answer('确认');
+  await meanwhile();
+  await screen.findByText(`通过 ${name}`);
+  const before = sandbox.log.length;
+  await answer('确认提交');
+  expect(sandbox.log.slice(before)).toEqual([]);
+});
+
+test('a review without an answer takes the buttons away, and is there after a return to the app', async () => {
+  await show();
+  sandbox.faults.once(REVIEW, { lost: 'before' });
+  await press(`通过 ${name}`);
+  await answer('确认');
+  await answer('确认提交');
+  await screen.findByText('审核结果尚未确认，说明已保留；请核对原申请，不要重复审核');
+  act(() => setAppState('background'));
+  act(() => setAppState('active'));
+  await screen.findByText('审核结果待确认，请先核对原申请');
+  screen.getByText(`核对 ${name} 的审核结果`);
+  expect(screen.queryByText(`通过 ${name}`)).toBeNull();
+});
+
+test('someone without the right is told so, and nothing is asked', async () => {
+  await show(sandbox.world.accounts.zhou);
+  await screen.findByText(REFUSED);
+  expect(screen.queryByText('重新核对权限')).toBeNull();
+  expect(sandbox.log).toHaveLength(1);
+});
+
+test('a refusal of the server hides the applications until the right is proved again', async () => {
+  await show();
+  await screen.findByText(`通过 ${name}`);
+  sandbox.faults.once('GET /communities/{id}/join-applications/page', { refuse: 403 });
+  await press('全部');
+  await screen.findByText(REFUSED);
+  expect(screen.queryByText(new RegExp(name))).toBeNull();
+  await press('重新核对权限');
+  await screen.findByText(`通过 ${name}`);
+});
