@@ -2,12 +2,14 @@ import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
+import { AndroidJoinApplicationsScreen } from '../../communities/applications/AndroidJoinApplicationsScreen';
 import { AndroidCourseManagementScreen } from '../../courses/manage/AndroidCourseManagementScreen';
 import { type ManagementEntryId, managementEntry } from '../../navigation/managementEntries';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { AndroidCommunityMembers } from '../members/AndroidCommunityMembers';
 import { AndroidCommunitySettingsEditor } from '../settings/AndroidCommunitySettingsEditor';
+import { AndroidResourcesScreen } from '../../wallet/plans/AndroidResourcesScreen';
 import type { AdmittedProps, WorkspaceMoves } from './managerProps';
 
 interface EntryScreenProps extends AdmittedProps, WorkspaceMoves {
@@ -38,7 +40,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       );
 
     case 'members':
-      if (view === 'applications') return unbuilt;
+      if (view === 'applications') return <AndroidJoinApplicationsScreen {...common} />;
 
       if (view === 'records') return unbuilt;
 
@@ -56,7 +58,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       return <AndroidCommunityMembers {...common} managementMode={entry} onBack={back} />;
 
     case 'resources':
-      return unbuilt;
+      return <AndroidResourcesScreen {...common} />;
 
     case 'content':
       return unbuilt;
