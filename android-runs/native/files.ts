@@ -28,8 +28,8 @@ export function fileModules({ disk: { files, folders }, engine, asked, later }: 
     bytes() {
       return later(() => engine.bytes(bytesOf(this.uri)))();
     }
-    write(text: string): void {
-      files.set(this.uri, Buffer.from(text));
+    write(content: string | Uint8Array): void {
+      files.set(this.uri, Buffer.from(content));
     }
   }
 
@@ -56,6 +56,12 @@ export function fileModules({ disk: { files, folders }, engine, asked, later }: 
     }),
     ExpoDocumentPicker: expoModule({ getDocumentAsync: closed }),
     ExponentImagePicker: expoModule({ launchImageLibraryAsync: closed }),
+    ExpoMediaLibrary: expoModule({
+      requestPermissionsAsync: later((writeOnly: boolean) => ({ granted: writeOnly })),
+      saveToLibraryAsync: later(
+        (uri: string) => void asked.push(`album ${Buffer.from(bytesOf(uri)).toString('base64')}`),
+      ),
+    }),
     ExpoSharing: expoModule({ shareAsync: later((uri: string) => void asked.push(`share ${uri}`)) }),
   };
 }

@@ -61,7 +61,10 @@ test('a rejection from the detail needs a reason and two confirmations', async (
 test.each([
   ['an edit of the reason', async () => typeReason('欢迎')],
   ['another tab', () => press('全部')],
-  ['a trip to the background', () => act(async () => (['background', 'active'] as const).forEach(setAppState))],
+  [
+    'a trip to the background',
+    () => act(async () => (['background', 'active'] as const).forEach(setAppState)),
+  ],
 ])('a confirmation no longer counts after %s', async (_, meanwhile) => {
   await show();
   await press(`通过 ${name}`);

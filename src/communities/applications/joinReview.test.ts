@@ -28,7 +28,12 @@ beforeEach(async () => {
   const { accounts, communities, joinApplications } = sandbox.world;
   const token = await sandbox.signIn(accounts.chen);
   isHere = true;
-  reviewer = { accountId: accounts.chen.id, token, communityId: communities.hiking.id, isCurrent: () => isHere };
+  reviewer = {
+    accountId: accounts.chen.id,
+    token,
+    communityId: communities.hiking.id,
+    isCurrent: () => isHere,
+  };
   application = joinApplications.at(-1)!;
 });
 
@@ -45,7 +50,9 @@ test('a review is sent once with its trimmed reason, and ends in the history', a
 
   application.status = 'pending';
   expect((await approve()).state).toBe('pending');
-  expect(sandbox.sent(REVIEW).map(({ body }) => body)).toEqual([{ decision: 'rejected', reason: '名额已满' }]);
+  expect(sandbox.sent(REVIEW).map(({ body }) => body)).toEqual([
+    { decision: 'rejected', reason: '名额已满' },
+  ]);
 });
 
 test.each([

@@ -9,4 +9,9 @@ const bare = { ...decided, applicantNumericId: null, message: null, reviewReason
 const asked = { communityId: decided.communityId, filter: 'all', page: 1, pageSize: 10 } as const;
 const pageWith = (item: object) => ({ items: [item], total: 1, page: 1, pageSize: 10 });
 
-testReader('a page of applications', (reply) => readApplicationPage(reply, asked), pageWith(decided), pageWith(bare));
+testReader(
+  'a page of applications',
+  (reply) => readApplicationPage(reply, asked),
+  pageWith(decided),
+  pageWith(bare),
+);

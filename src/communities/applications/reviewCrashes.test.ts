@@ -7,7 +7,10 @@ async function open({ sandbox: { world } }: Life) {
   const { chen } = world.accounts;
   const { id, communityId } = world.joinApplications.at(-1)!;
   const token = world.sessions.open(chen);
-  return { id, client: openJoinReviewClient({ accountId: chen.id, token, communityId, isCurrent: () => true }) };
+  return {
+    id,
+    client: openJoinReviewClient({ accountId: chen.id, token, communityId, isCurrent: () => true }),
+  };
 }
 
 test('killed anywhere, a review is sent once at most, and its record tells of it', () =>

@@ -28,7 +28,9 @@ const postToApp = (data: string) => act(() => webFrames[0]!.props.onMessage({ da
 function drawPoster(): void {
   const nonce = /nonce="(\w+)"/.exec(webFrames[0]!.props.html)?.[1];
   const code = screen.getByLabelText('个人推广码').textContent;
-  postToApp(JSON.stringify({ channel: 'ztv-personal-referral-poster', nonce, url: link(), code, base64: IMAGE }));
+  postToApp(
+    JSON.stringify({ channel: 'ztv-personal-referral-poster', nonce, url: link(), code, base64: IMAGE }),
+  );
 }
 
 test('an opening counts only when the next overview has the same code', async () => {

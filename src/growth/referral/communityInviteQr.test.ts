@@ -36,7 +36,9 @@ test('both copies of the format say level L and mask 0', () => {
   const along = (columns: number[]) => columns.map((column) => Number(matrix[8]![column])).join('');
   const down = (rows: number[]) => rows.map((row) => Number(matrix[row]![8])).join('');
   expect(along([0, 1, 2, 3, 4, 5, 7, 8]) + down([7, 5, 4, 3, 2, 1, 0])).toBe('111011111000100');
-  expect(down([36, 35, 34, 33, 32, 31, 30]) + along([29, 30, 31, 32, 33, 34, 35, 36])).toBe('111011111000100');
+  expect(down([36, 35, 34, 33, 32, 31, 30]) + along([29, 30, 31, 32, 33, 34, 35, 36])).toBe(
+    '111011111000100',
+  );
 });
 
 test.each(['', 'a\n', '邀请', 'a'.repeat(107)])('%j gets no code', (text) => {

@@ -26,7 +26,12 @@ async function open(who: 'lin' | 'zhou') {
   const account = sandbox.world.accounts[who];
   const told = { onReadFailure: vi.fn(), onAccessDenied: vi.fn(), onSessionExpired: vi.fn() };
   const member = { accountId: account.id, token: await sandbox.signIn(account), request: apiRequest };
-  const client = createPersonalReferralClient({ ...member, ...told, enabled: () => true, isCurrent: () => true });
+  const client = createPersonalReferralClient({
+    ...member,
+    ...told,
+    enabled: () => true,
+    isCurrent: () => true,
+  });
   return { ...sandbox, ...told, client };
 }
 
@@ -71,11 +76,16 @@ test.each([
 ])('%s is refused for its %s', async (route, change, to) => {
   const { client, faults } = await open('lin');
   faults.once(route, { change, to });
-  await expect(route === OVERVIEW ? client.overview() : client.invited()).rejects.toThrow('推广资料未能确认，请重新查询');
+  await expect(route === OVERVIEW ? client.overview() : client.invited()).rejects.toThrow(
+    '推广资料未能确认，请重新查询',
+  );
 });
 
 test('times are those of Beijing', () => {
-  expect([profile.createdAt, '昨天'].map(formatPersonalReferralTime)).toEqual(['2024年3月5日 00:07', '时间暂不可用']);
+  expect([profile.createdAt, '昨天'].map(formatPersonalReferralTime)).toEqual([
+    '2024年3月5日 00:07',
+    '时间暂不可用',
+  ]);
 });
 
 test("a member's name can't end the poster's script", () => {
@@ -91,13 +101,23 @@ test.each([
   { base64: 'AAAA' },
   { base64: IMAGE.padEnd(3_000_001, 'A') },
 ])("only the poster's own message brings its image, case %#", (change) => {
-  const own = { channel: 'ztv-personal-referral-poster', nonce: NONCE, url: referralUrl, code: referralCode, base64: IMAGE };
-  expect([own, { ...own, ...change }].map((message) => posterIn(message, profile, NONCE))).toEqual([IMAGE, null]);
+  const own = {
+    channel: 'ztv-personal-referral-poster',
+    nonce: NONCE,
+    url: referralUrl,
+    code: referralCode,
+    base64: IMAGE,
+  };
+  expect([own, { ...own, ...change }].map((message) => posterIn(message, profile, NONCE))).toEqual([
+    IMAGE,
+    null,
+  ]);
 });
 
 test('a staged poster is released unless its sheet has opened', async () => {
   const native = personalReferralNative();
-  const share = (mayContinue?: () => boolean) => native.shareImage(IMAGE, referralCode, NONCE, () => true, mayContinue);
+  const share = (mayContinue?: () => boolean) =>
+    native.shareImage(IMAGE, referralCode, NONCE, () => true, mayContinue);
   const staged = () => files.list(files.cacheDirectory()!);
 
   expect(await share(vi.fn(() => false).mockReturnValueOnce(true))).toBe('cancelled');

@@ -1,7 +1,8 @@
+import { useRef } from 'react';
+
 import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { androidProductionBusinessEnabled } from '../../core/release/flags';
-import { useLatest } from '../../navigation/useLatest';
 import { isInForeground } from '../../platform/foreground';
 import { Button, Notice } from '../../ui/widgets';
 import { useAndroidCommerceAvailability } from '../commerceAvailability/useAndroidCommerceAvailability';
@@ -26,7 +27,9 @@ export function AndroidCommunityPlanPurchase(props: AndroidCommunityPlanPurchase
   const isAvailable = useAndroidCommerceAvailability(accountId, token);
   const { active: isInFront } = useLease(scope);
   const enabled = androidProductionBusinessEnabled && isAvailable && isInFront;
-  const isEnabled = useLatest(enabled);
+  // The panel asks the client while it's drawn, so an effect would be too late.
+  const isEnabled = useRef(enabled);
+  isEnabled.current = enabled;
 
   // The client outlasts the trip to WeChat: a new one would lose the payment under way.
   const stay = useLease(scope, { followsForeground: false });

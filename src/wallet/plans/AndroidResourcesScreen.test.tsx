@@ -54,7 +54,9 @@ test('a right that was taken away clears the page at the next read, which asks f
   membershipOf(sandbox.world.communities.reading, props.accountId)!.capabilities = [];
   sandbox.log.length = 0;
   await press('刷新版本与资源');
-  await waitFor(() => expect(screen.getAllByText('未获得资源管理授权，请联系管理员或社群主')).toHaveLength(3));
+  await waitFor(() =>
+    expect(screen.getAllByText('未获得资源管理授权，请联系管理员或社群主')).toHaveLength(3),
+  );
   expect(screen.queryByText(/成长版|存储扩容包/)).toBeNull();
   expect(new Set(sandbox.log.map(({ route }) => route))).toEqual(new Set(['GET /account/access-context']));
 });

@@ -41,7 +41,9 @@ test.each([
   [{ ...higher, priceMinor: 0 }, null],
   [{ ...higher, effectiveFrom: '2026-01-01T00:00:01Z' }, null],
   [{ ...higher, effectiveTo: '2026-01-01T00:00:00Z' }, null],
-])('what a plan offers, case %#', (plan, action) => expect(annualPlanAction(plan, currentPlan, NOW)).toBe(action));
+])('what a plan offers, case %#', (plan, action) =>
+  expect(annualPlanAction(plan, currentPlan, NOW)).toBe(action),
+);
 
 test.each([
   ['plan', '/plan', 'currentPlan.current', false],
@@ -61,7 +63,12 @@ test.each([
 
 const annualTerm = world.plans.terms.get(reading.id)!;
 const workspace = { communityId: reading.id, currentPlan, plans: [higher], annualTerm };
-const unstated = { memberLimit: null, cdnTrafficBytes: null, peakBandwidthMbps: null, effectiveTo: annualTerm.expiresAt };
+const unstated = {
+  memberLimit: null,
+  cdnTrafficBytes: null,
+  peakBandwidthMbps: null,
+  effectiveTo: annualTerm.expiresAt,
+};
 testReader(
   'the plans',
   (reply) => readAndroidPlanWorkspace(reply, reading.id),
@@ -81,4 +88,9 @@ testReader('the quota', (reply) => readAndroidResourceAllocation(reply, reading.
 });
 
 const addOns = world.plans.entitlements.slice(0, 1);
-testReader('the add-ons', (reply) => readEntitlementPage(reply, reading.id, 1), { items: addOns, total: 1 }, addOns);
+testReader(
+  'the add-ons',
+  (reply) => readEntitlementPage(reply, reading.id, 1),
+  { items: addOns, total: 1 },
+  addOns,
+);
