@@ -9,7 +9,8 @@ const BASE = '/communities/{id}/redemption-codes';
 const CREATE = `POST ${BASE}/batch-operations`;
 
 async function openForm() {
-  await phone.restart(`#manageRedemptions/${world.communities.reading.id}`);
+  await phone.restart(`#management/${world.communities.reading.id}`);
+  await button('兑换码管理').click();
   await button('准备兑换码批次').click();
 }
 

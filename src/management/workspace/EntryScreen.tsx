@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
 import { AndroidJoinApplicationsScreen } from '../../communities/applications/AndroidJoinApplicationsScreen';
 import { AndroidCourseManagementScreen } from '../../courses/manage/AndroidCourseManagementScreen';
+import { AndroidGrowthReadScreen } from '../../growth/AndroidGrowthReadScreen';
 import { type ManagementEntryId, managementEntry } from '../../navigation/managementEntries';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
 import { Button, Notice, Screen } from '../../ui/widgets';
@@ -82,19 +83,19 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
     case 'growth':
       return view === 'contributions' ? (
         <UnderButton title="返回推广管理" onPress={back}>
-          {unbuilt}
+          <AndroidGrowthReadScreen {...common} mode="contributions" />
         </UnderButton>
       ) : (
         <UnderButton title="贡献激励" onPress={() => open({ entry, view: 'contributions' })}>
-          {unbuilt}
+          <AndroidGrowthReadScreen {...common} mode="growth" />
         </UnderButton>
       );
 
     case 'redemptions':
-      return unbuilt;
+      return <AndroidGrowthReadScreen {...common} mode="manageRedemptions" />;
 
     case 'creation-codes':
-      return unbuilt;
+      return <AndroidGrowthReadScreen {...common} mode="creationCodes" />;
 
     case 'analytics':
       return unbuilt;
