@@ -16,9 +16,10 @@ export const communityOf = ({ communities }: World, id: string): Community =>
   found(communities.byId(id), 'COMMUNITY_NOT_FOUND', '社群不存在');
 
 /** Answers the community, or a 403 if the account lacks this capability there. */
-export function managedCommunity(world: World, id: string, account: Account, capability: string): Community {
+export function managedCommunity(world: World, id: string, account: Account, ...anyOf: string[]): Community {
   const community = communityOf(world, id);
-  if (!capabilitiesOf(community, account.id).includes(capability)) {
+  const held = capabilitiesOf(community, account.id);
+  if (community.status === 'suspended' || !anyOf.some((capability) => held.includes(capability))) {
     throw refuse(403, 'PERMISSION_DENIED', '没有管理权限');
   }
   return community;

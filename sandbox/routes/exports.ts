@@ -1,6 +1,7 @@
 import { found } from '../answers';
 import { idOf } from '../ids';
 import { routes } from '../route';
+import { recordAudit } from '../world/audit';
 import { chance } from '../world/chance';
 import { learnersOf } from '../world/learners';
 import { rosterOf } from '../world/roster';
@@ -20,7 +21,15 @@ const asText = (answer: unknown) => (typeof answer === 'string' ? answer : JSON.
 export const exportRoutes = routes({
   'GET /communities/{id}/members/export'({ account, params }, world) {
     const community = managedCommunity(world, params.id, account, 'data.export');
-    return rosterOf(world, community).map(({ membership, nickname, phone, joinedAt, expiresAt, status }) => ({
+    const roster = rosterOf(world, community);
+    recordAudit(world, {
+      communityId: params.id,
+      action: 'community.members.exported',
+      actorId: account.id,
+      targetType: 'community_member_export',
+      after: { rowCount: roster.length, includesPhone: true, includesOpenId: true },
+    });
+    return roster.map(({ membership, nickname, phone, joinedAt, expiresAt, status }) => ({
       userId: membership.accountId,
       nickname,
       phoneCountryCode: '+86',

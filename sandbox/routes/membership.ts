@@ -4,6 +4,7 @@ import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
+import { recordMembership } from '../world/audit';
 import { type Community, communityView, membershipOf } from '../world/communities';
 import {
   type JoinApplication,
@@ -49,6 +50,7 @@ export const membershipRoutes = routes({
     if (community.joinFeeMinor > 0) return outcome('checkout_required');
     if (community.joinMode === 'approval') return outcome('application_required');
     community.members.push({ accountId: account.id, role: 'member', capabilities: [] });
+    recordMembership(world, 'joined', community.id, account.id);
     return outcome('joined');
   },
 
@@ -113,6 +115,7 @@ export const membershipRoutes = routes({
     const membership = found(membershipOf(community, account.id), 'MEMBERSHIP_NOT_FOUND', '不是社群成员');
     if (membership.role === 'owner') throw refuse(409, 'OWNER_CANNOT_LEAVE', '群主不能退出社群');
     community.members.splice(community.members.indexOf(membership), 1);
+    recordMembership(world, 'left', community.id, account.id);
     return { left: true, communityId: community.id, automaticRefund: false };
   },
 });

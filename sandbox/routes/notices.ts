@@ -2,6 +2,7 @@ import { is } from '../../src/core/shape';
 import { pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
+import { recordAudit } from '../world/audit';
 import type { Community, Membership } from '../world/communities';
 import { managedCommunity } from './communities';
 
@@ -47,6 +48,14 @@ export const noticeRoutes = routes({
     for (const { accountId } of recipients) {
       world.notifications.tell(accountId, { category: 'community', title, body, action });
     }
-    return { recipientCount: recipients.length + (audiences.includes('all') ? community.otherMembers : 0) };
+    const recipientCount = recipients.length + (audiences.includes('all') ? community.otherMembers : 0);
+    recordAudit(world, {
+      communityId: community.id,
+      action: 'community.notice.published',
+      actorId: account.id,
+      targetType: 'notice',
+      after: { title, recipientCount, publishedAt: world.timestamp() },
+    });
+    return { recipientCount };
   },
 });

@@ -8,7 +8,7 @@ export const plazaRoutes = routes({
     const { account, query } = request;
     const entries = world.plaza.all.filter(({ subjectType, subjectId }) => {
       const authorId = subjectType === 'post' ? world.posts.byId(subjectId)?.authorId : undefined;
-      const isHidden = authorId !== undefined && hasBlockBetween(world, authorId, account.id);
+      const isHidden = subjectType === 'post' && (!authorId || hasBlockBetween(world, authorId, account.id));
       return !isHidden && (!query.subjectType || query.subjectType === subjectType);
     });
     return pageOf(request, entries, (entry) => plazaView(world, entry, account));

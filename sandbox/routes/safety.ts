@@ -4,6 +4,7 @@ import { found, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import { publisherView } from '../world/accounts';
+import { reportedPost } from '../world/moderation';
 import type { Report } from '../world/safety';
 
 const blockedBy = (world: World, accountId: string) =>
@@ -24,6 +25,7 @@ export const safetyRoutes = routes({
     }
     const report: Report = {
       id: randomUUID(),
+      communityId: reportedPost(world, String(targetId))?.communityId ?? null,
       reporterUserId: account.id,
       targetType: String(targetType),
       targetId: String(targetId),

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
 import type { Community } from './communities';
+import { joinApplicationReviewed } from './membership';
 import { DAY_MS, HOUR_MS, timeText } from './time';
 
 type Snapshot = Record<string, unknown> | null;
@@ -38,6 +39,26 @@ const entryOf = (deed: Deed, id: string, createdAt: string): AuditEntry => ({
 export function recordAudit(world: World, deed: Deed): void {
   world.audit.push(entryOf(deed, randomUUID(), world.timestamp()));
 }
+
+export function recordMembership(
+  world: World,
+  change: 'joined' | 'left',
+  communityId: string,
+  memberId: string,
+): void {
+  const after = { status: change === 'joined' ? 'active' : 'left' };
+  recordAudit(world, {
+    communityId,
+    action: `community.membership.${change}`,
+    actorId: memberId,
+    memberId,
+    after,
+  });
+}
+
+joinApplicationReviewed.on(({ communityId, applicantId, status }, world) => {
+  if (status === 'approved') recordMembership(world, 'joined', communityId, applicantId);
+});
 
 /** How a community came to be what it is, the oldest deed first. */
 function pastOf({ id: communityId, members, description }: Community, now: number): AuditEntry[] {

@@ -12,6 +12,7 @@ import { createReactions, reactionCount, type Reactions } from './reactions';
 import { type Piece, textLines } from './readText';
 import { recordsOf } from './records';
 import { pastTime, timeText } from './time';
+import { mayEditPost } from './unpublishedPosts';
 
 export interface Post {
   id: string;
@@ -182,10 +183,11 @@ function createComments(
   return comments;
 }
 
-/** Whether the reader wrote the post, or has paid for it with diamonds or with money. */
-export function isUnlocked(world: World, { id, authorId }: Post, reader: Account): boolean {
+/** Whether the reader may edit the post, or has paid for it with diamonds or with money. */
+export function isUnlocked(world: World, post: Post, reader: Account): boolean {
+  const { id } = post;
   return (
-    authorId === reader.id ||
+    mayEditPost(world, post, reader) ||
     world.postPurchases.some(
       (one) => one.postId === id && one.userId === reader.id && one.status === 'paid',
     ) ||

@@ -1,5 +1,6 @@
 import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
+import { earlierReports } from './moderation';
 import { DAY_MS, timeText } from './time';
 
 /** One member's wish not to meet another. */
@@ -13,6 +14,8 @@ export interface Block {
 
 export interface Report {
   id: string;
+  /** Null when what was reported belongs to no community. */
+  communityId: string | null;
   reporterUserId: string;
   targetType: string;
   targetId: string;
@@ -49,4 +52,4 @@ declare module '../world' {
 }
 
 addToWorld('blocks', earlierBlocks);
-addToWorld('reports', () => []);
+addToWorld('reports', earlierReports);

@@ -11,6 +11,8 @@ import { Button, Notice, Screen } from '../../ui/widgets';
 import { AndroidCommunityMembers } from '../members/AndroidCommunityMembers';
 import { AndroidCommunitySettingsEditor } from '../settings/AndroidCommunitySettingsEditor';
 import { AndroidResourcesScreen } from '../../wallet/plans/AndroidResourcesScreen';
+import { AndroidCommunityReportsScreen } from '../reports/AndroidCommunityReportsScreen';
+import { ContentEntry } from './ContentEntry';
 import type { AdmittedProps, WorkspaceMoves } from './managerProps';
 
 interface EntryScreenProps extends AdmittedProps, WorkspaceMoves {
@@ -30,7 +32,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       return <AndroidCommunitySettingsEditor {...common} onBack={back} />;
 
     case 'settings':
-      if (view === 'audit') return unbuilt;
+      if (view === 'audit') return <AndroidCommunityReportsScreen {...common} kind="audit" />;
 
       return (
         <AndroidCommunitySettingsEditor
@@ -43,7 +45,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
     case 'members':
       if (view === 'applications') return <AndroidJoinApplicationsScreen {...common} />;
 
-      if (view === 'records') return unbuilt;
+      if (view === 'records') return <AndroidCommunityReportsScreen {...common} kind="members" />;
 
       return (
         <AndroidCommunityMembers
@@ -62,7 +64,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       return <AndroidResourcesScreen {...common} />;
 
     case 'content':
-      return unbuilt;
+      return <ContentEntry {...props} />;
 
     case 'activities':
       return <ManageActivitiesScreen {...common} {...{ contextVersion, commerceFeaturesEnabled }} />;
@@ -98,7 +100,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       return <AndroidGrowthReadScreen {...common} mode="creationCodes" />;
 
     case 'analytics':
-      return unbuilt;
+      return <AndroidCommunityReportsScreen {...common} kind="analytics" />;
   }
 }
 

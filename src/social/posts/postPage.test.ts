@@ -193,7 +193,9 @@ test('a member reports a post, a manager features it, and a question answered to
   const reported = actions.report(' 广告 ');
   pressDialogButton('提交举报');
   expect(await reported).toBe(true);
-  expect(world.reports).toMatchObject([{ targetId: post.id, reason: 'other', detail: ' 广告 ' }]);
+  expect(world.reports.filter(({ reason }) => reason === 'other')).toMatchObject([
+    { targetId: post.id, reason: 'other', detail: ' 广告 ' },
+  ]);
   expect(page.getSnapshot().info).toBe('举报已提交，平台会及时处理');
 
   const featured = actions.toggleFeatured();

@@ -1,0 +1,73 @@
+import { useEffect, useState } from 'react';
+
+import { apiRequest } from '../../core/api';
+import { useScoped } from '../../core/currentness/useScoped';
+import { userFacingError } from '../../core/messages/userFacing';
+import { withPageParams } from '../../core/paging/pages';
+import { usePagedList } from '../../core/paging/usePagedList';
+import { is } from '../../core/shape';
+import type { AccessContext } from '../../navigation/access';
+import { canRenderManagementScreen } from '../managementAccess';
+import type { ReviewerProps } from '../reviewerProps';
+import {
+  hasEnoughReason,
+  joinApplicationsPath,
+  type JoinDecision,
+  type ListedApplication,
+  readApplicationList,
+} from './joinApplication';
+
+const DONE = { approved: '申请已通过，请查看最新成员列表', rejected: '申请已拒绝' };
+
+export function useJoinApprovals(props: ReviewerProps, status: 'pending' | 'all', search: string) {
+  const { token, accountId, communityId, access, onRefreshAccess } = props;
+  const mayReview = (context: AccessContext | null) =>
+    canRenderManagementScreen(context, accountId, { screen: 'joinApprovals', entityId: communityId });
+  const allowed = mayReview(access);
+  const scope = [token, accountId, communityId, access?.contextVersion, allowed];
+  const stay = useScoped(scope, () => new AbortController());
+  useEffect(() => () => stay.abort(), [stay]);
+  const [message, setMessage] = useState('');
+  const base = joinApplicationsPath(communityId);
+
+  const list = usePagedList<ListedApplication>({
+    scopeKey: JSON.stringify([...scope, status, search]),
+    identify: ({ id }) => id,
+    paused: !allowed,
+    replaceOnRefresh: true,
+    async loadPage(page, pageSize, signal) {
+      const path = withPageParams(
+        `${base}/page?status=${status}&q=${encodeURIComponent(search)}`,
+        page,
+        pageSize,
+      );
+      return readApplicationList(await apiRequest(path, { signal }, token), communityId);
+    },
+  });
+
+  async function send(id: string, decision: JoinDecision, reason: string): Promise<void> {
+    const { signal } = stay;
+    const fresh = await onRefreshAccess(communityId);
+    if (signal.aborted) return;
+    if (!mayReview(fresh)) throw new Error('入群审批权限已撤销，未执行操作');
+    const options = { method: 'POST', body: JSON.stringify({ decision, reason }), retryCount: 0, signal };
+    const reply = await apiRequest(`${base}/${encodeURIComponent(id)}/review`, options, token);
+    is.record({ id: is.equal(id), communityId: is.equal(communityId), status: is.equal(decision) }).require(
+      reply,
+      () => new Error('审批结果未确认，请刷新申请列表'),
+    );
+  }
+
+  async function review(id: string, decision: JoinDecision, typedReason: string): Promise<void> {
+    if (!hasEnoughReason(decision, typedReason)) return setMessage('拒绝申请时请填写至少 2 个字的原因');
+    const sentence = await send(id, decision, typedReason.trim()).then(
+      () => DONE[decision],
+      (failure: unknown) => userFacingError(failure, '审批结果未知，请刷新后再操作', { operation: 'write' }),
+    );
+    if (stay.signal.aborted) return;
+    setMessage(sentence);
+    list.refresh();
+  }
+
+  return { allowed, list, message, review };
+}
