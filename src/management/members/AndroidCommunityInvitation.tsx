@@ -67,7 +67,7 @@ function InvitationCard({ disabled = false, onAccessDenied, ...inviter }: Invita
   return (
     <>
       {shown ? (
-        <Card>
+        <Card style={{ marginTop: 12 }}>
           <TextLine kind="title">{shown.name}</TextLine>
           <TextLine>{shown.condition}</TextLine>
           {shown.agreement && <TextLine kind="hint">加入前需阅读并同意社群协议。</TextLine>}

@@ -16,6 +16,7 @@ export function MemberSearch({ members: { filters, busy, filter, search } }: { m
     <>
       <Field
         aria-label="搜索成员"
+        style={{ marginTop: 12 }}
         placeholder="搜索昵称、编号或手机号"
         maxLength={100}
         editable={!busy}

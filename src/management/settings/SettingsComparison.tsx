@@ -16,7 +16,7 @@ interface ComparisonProps {
 
 export function SettingsComparison({ original, latest, draft, disabled, onAccept }: ComparisonProps) {
   return (
-    <Card>
+    <Card style={{ marginTop: 12 }}>
       <TextLine kind="title">比较社群设置</TextLine>
       {SETTINGS_FIELDS.map((field) => (
         <View key={field}>

@@ -86,7 +86,7 @@ export function SettingsFields({ token, draft, editor: { editable, edit } }: Fie
 
 export function SettingsPreview({ draft }: { draft: CommunitySettingsDraft }) {
   return (
-    <Card>
+    <Card style={{ marginTop: 12 }}>
       <TextLine kind="title">{draft.name}</TextLine>
       <TextLine>{draft.description}</TextLine>
       <TextLine kind="hint">加入协议：{settingText(draft, 'joinAgreement')}</TextLine>
