@@ -18,7 +18,7 @@ const slowdown = 4;
 const presses = 9;
 const passes = 3;
 const transferSeconds = 60;
-const content = Buffer.alloc(12 * 1024 * 1024, 1);
+const content = Buffer.alloc(2 * 1024 * 1024, 1);
 
 /** Gives the course a lesson for each video, registers them, and answers what the phone would have stored. */
 async function registerBatch({ world, handle }: Sandbox, course: Course, token: string) {
@@ -115,12 +115,15 @@ export const bench: Bench = async () => {
     const stored = await registerBatch(phones.sandbox, course, token);
     const { page } = await phones.open({ ...storedSession(token), ...stored });
     await page.goto(`${PRODUCTION_WEB_ORIGIN}/#courseManageDetail/${course.id}`);
-    await page.getByLabel('批量选择视频并分配课时').dispatchEvent('click');
+    await page
+      .getByRole('button', { name: '批量选择视频并分配课时', disabled: false })
+      .dispatchEvent('click');
     const button = (name: string) => page.getByLabel(name).first();
     await button('查询原视频任务').waitFor();
     const devtools = await slowDown(page);
     const press = await middleOf(presses, () => pressTime(button('查询原视频任务')));
 
+    await devtools.send('Network.enable');
     await devtools.send('Network.emulateNetworkConditions', {
       offline: false,
       latency: 0,

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useDeferredValue, useRef } from 'react';
 
 import { useController } from '../../../core/useController';
 import { Button, Notice } from '../../../ui/widgets';
@@ -15,6 +15,8 @@ export function BatchFormPage(props: BatchFormHost) {
   host.current = props;
   const [state, form] = useController(() => createBatchForm(props.lease, () => host.current));
   const { rows, choosing, record, message, blocked, busy } = state;
+  // Dimming every row takes long, and the press shouldn't wait for it. The form ignores them meanwhile.
+  const rowsDisabled = useDeferredValue(busy || (blocked && !record));
   const lessons = unpublishedVideoLessons(props.baseline);
   const titles = new Map(lessons.map(({ id, title }) => [id, title]));
   const targetOf = (lessonId: string | null) =>
@@ -39,7 +41,7 @@ export function BatchFormPage(props: BatchFormHost) {
                 fileName={fileName}
                 target={targetOf(lessonId)}
                 upload={form.uploadOf(record, index)}
-                disabled={busy}
+                disabled={rowsDisabled}
               />
             ))
           : rows.map((row, index) => (
@@ -50,7 +52,7 @@ export function BatchFormPage(props: BatchFormHost) {
                 row={row}
                 fileName={row.file.fileName}
                 target={targetOf(row.lessonId)}
-                disabled={busy || blocked}
+                disabled={rowsDisabled}
               />
             ))}
         {message !== '' && <Notice danger>{message}</Notice>}

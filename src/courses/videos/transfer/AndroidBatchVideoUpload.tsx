@@ -18,7 +18,7 @@ export function AndroidBatchVideoUpload({ upload, disabled }: UploadProps) {
     <View>
       {message !== '' && <Notice>{message}</Notice>}
       {percent !== null && <Notice>文件上传 {percent}%（上传完成后仍需等待处理）</Notice>}
-      <Actions upload={upload} disabled={disabled} />
+      <Actions upload={upload} disabled={disabled || running} />
       {running && <Button title="取消当前传输" variant="light" onPress={upload.cancel} />}
     </View>
   );
