@@ -11,7 +11,8 @@ test('a manager upholds a report whose reply is lost, edits another’s paid pos
   const paid = world.posts.titled('整理了读书会两年来读过的二十三本书');
   Object.assign(paid, { authorId: world.accounts.named('沈砚秋').id, createdAt: world.timestamp() });
   await phone.signIn();
-  await button(/管理/).first().click();
+  await phone.tab('我的').click();
+  await button('社群管理').click();
   await button('内容管理').click();
   await button('举报审核').click();
 

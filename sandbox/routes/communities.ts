@@ -15,7 +15,7 @@ import { DAY_MS, timeText } from '../world/time';
 export const communityOf = ({ communities }: World, id: string): Community =>
   found(communities.byId(id), 'COMMUNITY_NOT_FOUND', '社群不存在');
 
-/** Answers the community, or a 403 if the account lacks this capability there. */
+/** Answers the community, or a 403 if it is suspended or the account holds none of these capabilities there. */
 export function managedCommunity(world: World, id: string, account: Account, ...anyOf: string[]): Community {
   const community = communityOf(world, id);
   const held = capabilitiesOf(community, account.id);

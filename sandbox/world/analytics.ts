@@ -33,6 +33,20 @@ function dayOf(world: World, community: Community, date: string) {
   };
 }
 
+function promotionOf({ growth }: World, { id }: Community, since: string) {
+  const orders = growth.orders.filter(
+    ({ communityId, createdAt }) => communityId === id && createdAt >= since,
+  );
+  return {
+    activePromoters: growth.promoters.filter((one) => one.communityId === id && one.status === 'active')
+      .length,
+    attributedOrderCount: orders.length,
+    commissionMinor: sum(orders, ({ status, commissionMinor }) =>
+      status === 'reversed' ? 0 : commissionMinor,
+    ),
+  };
+}
+
 function resourcesOf(world: World, community: Community) {
   const { storageQuotaBytes, cdnTrafficQuotaBytes, accelerationTier } = allocationOf(world, community);
   const inUse = world.plans.entitlements.filter(
@@ -77,7 +91,7 @@ export function communityAnalytics(world: World, community: Community, days: num
       diamondAmount: total('diamondAmount'),
       rmbGrossMinor: total('diamondAmount'),
     },
-    promotion: { activePromoters: 0, attributedOrderCount: 0, commissionMinor: 0 },
+    promotion: promotionOf(world, community, trend[0]!.date),
     resources: resourcesOf(world, community),
     courses: courses.map((course) => ({
       courseId: course.id,

@@ -5,6 +5,7 @@ import { useIOSPendingAction } from '../../ui/useIOSPendingAction';
 import { Button, ButtonRow, Empty, Field, Header, Notice, Screen } from '../../ui/widgets';
 import { RecordCard } from '../RecordCard';
 import type { ReviewerProps } from '../reviewerProps';
+import { SpacedButton } from '../SpacedButton';
 import { JOIN_STATUS_LABELS, type JoinDecision, type ListedApplication } from './joinApplication';
 import { useJoinApprovals } from './useJoinApprovals';
 
@@ -54,7 +55,7 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
         value={search}
         onChangeText={setSearch}
       />
-      <Button
+      <SpacedButton
         title={filter === 'pending' ? '查看全部申请' : '只看待审核'}
         variant="light"
         onPress={() => setFilter(filter === 'pending' ? 'all' : 'pending')}

@@ -4,9 +4,10 @@ import { apiRequest } from '../../core/api';
 import { userFacingError } from '../../core/messages/userFacing';
 import { useReading } from '../../core/useReading';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
-import { Button, ChoiceRow, Notice, Screen } from '../../ui/widgets';
+import { ChoiceRow, Notice, Screen } from '../../ui/widgets';
 import { RecordCard } from '../RecordCard';
 import { ANALYTICS_PERIODS } from '../reports/communityAnalytics';
+import { SpacedButton } from '../SpacedButton';
 import { analyticsLines } from './recordLines';
 import { verifyCommunityAnalytics } from './recordVerifiers';
 
@@ -43,7 +44,7 @@ export function Analytics({ token, communityId, top }: AnalyticsProps) {
         role="button"
       />
       {!lines && <Notice danger={error !== ''}>{error || '正在读取经营统计…'}</Notice>}
-      <Button title="刷新统计" variant="light" onPress={reload} />
+      <SpacedButton title="刷新统计" variant="light" onPress={reload} />
       {lines && <RecordCard lines={lines} />}
     </Screen>
   );

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
-import { Button, ChoiceRow, Header, Notice, Screen } from '../../ui/widgets';
+import { ChoiceRow, Header, Notice, Screen } from '../../ui/widgets';
 import type { CommunityReportKind } from '../reports/reportAccess';
 import type { ReviewerProps } from '../reviewerProps';
+import { SpacedButton } from '../SpacedButton';
 import { Analytics } from './Analytics';
 import { mayReadRecords } from './recordRights';
 import { ReportList } from './ReportList';
@@ -40,9 +41,13 @@ export function CommunityReportsScreen(props: ReviewerProps & { initialMode?: Co
       {memberExport.allowed && (
         <>
           <Notice>成员导出包含手机号，请仅分享给获授权的人员；不导出微信身份标识。</Notice>
-          <Button title="导出成员 CSV 文件" disabled={!memberExport.canStart} onPress={memberExport.start} />
+          <SpacedButton
+            title="导出成员 CSV 文件"
+            disabled={!memberExport.canStart}
+            onPress={memberExport.start}
+          />
           {!memberExport.isClean && (
-            <Button title="重试清理成员临时文件" onPress={memberExport.retryCleanup} />
+            <SpacedButton title="重试清理成员临时文件" onPress={memberExport.retryCleanup} />
           )}
         </>
       )}

@@ -7,6 +7,7 @@ import { usePagedList } from '../../core/paging/usePagedList';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
 import { Button, Empty, Field, Notice, Screen } from '../../ui/widgets';
 import { RecordCard } from '../RecordCard';
+import { SpacedButton } from '../SpacedButton';
 import { auditActionGroupLabels, auditActionLabels, auditFilterLabel } from './auditLabels';
 import { type LogMode, type LogRecord, readLogPage } from './recordLines';
 import { reportPageChanged } from './recordRights';
@@ -96,7 +97,7 @@ export function ReportList({ token, communityId, mode, top }: ReportListProps) {
       {isMistyped && <Notice>请填写完整的成员账号编号，或留空查看全部</Notice>}
       {loading && <Notice>正在读取日志…</Notice>}
       {error !== '' && <Notice danger>{error}</Notice>}
-      <Button title="刷新日志" variant="light" onPress={list.refresh} />
+      <SpacedButton title="刷新日志" variant="light" onPress={list.refresh} />
       {!loading && !error && list.items.length === 0 && <Empty>暂无日志记录</Empty>}
       {records.map(({ id, action, actor, time, target, risk, details }) => (
         <RecordCard

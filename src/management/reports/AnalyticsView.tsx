@@ -4,6 +4,7 @@ import { useReading } from '../../core/useReading';
 import { AndroidPageSummary } from '../../ui/pageChrome';
 import { Button, ChoiceRow, Notice, Screen, SectionTitle } from '../../ui/widgets';
 import { RecordCard } from '../RecordCard';
+import { SpacedButton } from '../SpacedButton';
 import { analyticsAmount, analyticsSections } from './analyticsSections';
 import { ANALYTICS_PERIODS, type CommunityAnalytics } from './communityAnalytics';
 import type { CommunityReportsClient } from './createCommunityReportsClient';
@@ -39,7 +40,7 @@ export function AnalyticsView({ client, header }: { client: CommunityReportsClie
       {value && (
         <>
           {figureRows(value)}
-          <Button
+          <SpacedButton
             title={trendOpen ? '收起每日趋势' : '查看每日趋势'}
             variant="light"
             onPress={() => setTrendOpen(!trendOpen)}
