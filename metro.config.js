@@ -3,6 +3,9 @@ const Module = require('node:module');
 const path = require('node:path');
 
 const { getDefaultConfig } = require('expo/metro-config');
+const { require: requireTypeScript } = require('tsx/cjs/api');
+
+const { writePdfPage } = requireTypeScript('./scripts/buildPdfPage.ts', __filename);
 
 const SHARED = 'const commonChunk = extractCommonChunk(chunks, graph, options);';
 
@@ -27,4 +30,5 @@ const config = getDefaultConfig(__dirname);
 // A module runs on its first use, so that start-up doesn't pay for areas nobody has opened.
 config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
 completeScripts();
+writePdfPage();
 module.exports = config;

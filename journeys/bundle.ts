@@ -14,7 +14,7 @@ export async function bundlePage(file: string): Promise<string> {
     jsx: 'automatic',
     alias: { 'react-native': 'react-native-web' },
     resolveExtensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.js'],
-    loader: { '.png': 'dataurl', '.js': 'jsx' },
+    loader: { '.png': 'dataurl', '.html': 'dataurl', '.js': 'jsx' },
     define: { __DEV__: 'false', 'process.env.NODE_ENV': '"production"', 'process.env': '{}' },
   });
   return outputFiles[0]!.text.replaceAll('</script', '<\\/script');

@@ -1,16 +1,17 @@
 import { build } from 'esbuild';
 
 /** One script in the syntax of the oldest web view that the app supports. */
+export const CARRIED_SCRIPT = {
+  bundle: true,
+  write: false,
+  minify: true,
+  format: 'iife',
+  target: 'chrome83',
+  logLevel: 'error',
+} as const;
+
 export async function bundle(contents: string, resolveDir: string): Promise<string> {
-  const { outputFiles } = await build({
-    stdin: { contents, resolveDir },
-    bundle: true,
-    write: false,
-    minify: true,
-    format: 'iife',
-    target: 'chrome83',
-    logLevel: 'error',
-  });
+  const { outputFiles } = await build({ ...CARRIED_SCRIPT, stdin: { contents, resolveDir } });
   return outputFiles[0]!.text.trim();
 }
 

@@ -31,7 +31,7 @@ function digestOfSources(): string {
   const sources = readdirSync(path.join(ROOT, 'src'), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => path.join(entry.parentPath, entry.name))
-    .filter((file) => !/\.(test|node)\.tsx?$|[\\/]testing[\\/]/.test(file));
+    .filter((file) => !/\.(test|node)\.tsx?$|\.generated\.html|[\\/]testing[\\/]/.test(file));
   const settings = ['app.json', 'app.config.ts', 'metro.config.js', 'package-lock.json'].map((name) =>
     path.join(ROOT, name),
   );

@@ -4,6 +4,7 @@ import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-c
 
 import { appLifecycle } from '../platform/appLifecycle';
 import { backButton } from '../platform/backButton';
+import { OffscreenHost } from '../platform/offscreen';
 import { DialogHost } from '../ui/DialogHost';
 import { KeyboardRoom } from '../ui/KeyboardRoom';
 import { colors } from '../ui/tokens';
@@ -34,6 +35,7 @@ export function Root({ app }: { app: App }) {
         </Suspense>
       </KeyboardRoom>
       <DialogHost />
+      <OffscreenHost />
     </SafeAreaProvider>
   );
 }

@@ -4,13 +4,14 @@ export async function readBody(body: HttpBody | null): Promise<Uint8Array<ArrayB
   if (!body) return new Uint8Array();
   const reader = body.getReader();
   const chunks: Uint8Array[] = [];
-  let size = 0;
   for (let next = await reader.read(); !next.done; next = await reader.read()) {
-    if (!next.value) continue;
-    chunks.push(next.value);
-    size += next.value.length;
+    if (next.value) chunks.push(next.value);
   }
-  const bytes = new Uint8Array(size);
+  return joinChunks(chunks);
+}
+
+export function joinChunks(chunks: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(chunks.reduce((size, { length }) => size + length, 0));
   let at = 0;
   for (const chunk of chunks) {
     bytes.set(chunk, at);

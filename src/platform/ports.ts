@@ -150,6 +150,25 @@ export interface SaveDialog {
   choose(file: { name: string; mimeType: string }): Promise<WriteChosenFile | null>;
 }
 
+/** A page as the Base64 text of a PNG, at most 1536 pixels wide and high. */
+export interface PdfPageImage {
+  width: number;
+  height: number;
+  image: string;
+}
+
+export interface OpenPdf {
+  pageCount: number;
+  /** Pages count from 0. */
+  page(index: number): Promise<PdfPageImage>;
+}
+
+/** Draws pages and runs nothing that a document carries. Nothing of the document is written to the disk. */
+export interface PdfRenderer {
+  /** All of the document is dropped when the signal aborts, which the caller sees to in every outcome. */
+  open(base64: string, signal: AbortSignal): Promise<OpenPdf>;
+}
+
 export interface PhotoAlbum {
   isAvailable(): boolean;
   /** True only when the picture is there; false when the member cancelled or didn't allow it. */

@@ -1,4 +1,4 @@
-import { Directory } from 'expo-file-system';
+import { Directory, type File } from 'expo-file-system';
 
 import type { SaveDialog } from './ports';
 
@@ -15,6 +15,7 @@ export const saveDialog: SaveDialog = {
       const file = folder.createFile(name, mimeType);
       try {
         file.write(content);
+        if (typeof content !== 'string') await confirmBytes(file, content);
       } catch (error) {
         // Half a file would pass for a whole one.
         file.delete();
@@ -23,3 +24,11 @@ export const saveDialog: SaveDialog = {
     };
   },
 };
+
+/** A folder may belong to another app, which can take a write and keep less. */
+async function confirmBytes(file: File, written: Uint8Array): Promise<void> {
+  const kept = await file.bytes();
+  const isSame = kept.length === written.length && kept.every((byte, at) => byte === written[at]);
+  kept.fill(0);
+  if (!isSame) throw new Error("The file doesn't hold what was written.");
+}

@@ -44,6 +44,8 @@ export function WebFrame({ ref, ...props }: WebFrameProps & { ref?: Ref<WebFrame
 
   useImperativeHandle(ref, () => ({
     injectJavaScript: (script) => void setTimeout(() => page.current?.eval(script)),
+    postMessage: (data) =>
+      void setTimeout(() => page.current?.document.dispatchEvent(new MessageEvent('message', { data }))),
   }));
 
   return <div ref={place} style={{ position: 'relative', flex: 1 }} />;

@@ -22,6 +22,8 @@ export interface WebFrameProps {
 export interface WebFrameHandle {
   /** Runs one line of script inside the page. */
   injectJavaScript(script: string): void;
+  /** A "message" event, which Android gives to the page's document and iOS to its window. */
+  postMessage(data: string): void;
 }
 
 /** Named as the phone's web view names them, so that its adapter passes them on as they are. */
