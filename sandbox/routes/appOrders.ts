@@ -12,8 +12,11 @@ function offerOf(request: SandboxRequest<never, Account>, world: World): Offer {
   if ((offer.communityId ?? null) !== communityId) throw refuse(409, 'PRODUCT_UNAVAILABLE', '所属社群不一致');
   const community = world.communities.byId(String(communityId));
   if (offer.payee || !community) return offer;
-  if (world.payments.closedMerchants.has(community.id)) throw refuse(409, 'APP_NOT_READY', '商户暂不可收款');
-  return { ...offer, payee: { type: 'merchant', displayName: `${community.name}工作室` } };
+  const merchant = world.merchants.of(community.id);
+  if (!merchant || world.payments.closedMerchants.has(community.id)) {
+    throw refuse(409, 'APP_NOT_READY', '商户暂不可收款');
+  }
+  return { ...offer, payee: { type: 'merchant', displayName: merchant.legalName } };
 }
 
 function permissionFor(request: SandboxRequest<never, Account>, world: World) {

@@ -101,6 +101,8 @@ function createCommunities(accounts: Accounts, now: number) {
   return {
     ...named,
     all,
+    /** Those that the world began with. */
+    original: [...all],
     byId: (id: string) => all.find((community) => community.id === id) ?? null,
     of: (accountId: string) => all.filter((community) => membershipOf(community, accountId)),
     /** Makes a record of each post, course or activity in the communities' texts. */

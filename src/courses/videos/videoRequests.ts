@@ -46,7 +46,3 @@ export const phoneRequests = (isCurrent: () => boolean) => ({
 
 export const libraryPath = (communityId: string) => `/communities/${communityId}/video-assets`;
 export const batchesPath = (communityId: string) => `/communities/${communityId}/video-batches`;
-
-/** The sentence of one of the clients' own refusals; for any other failure, the given one. */
-export const refusalOr = (error: unknown, otherwise: string): string =>
-  error instanceof NonpaymentInputError ? error.message : otherwise;

@@ -4,13 +4,14 @@ import { View } from 'react-native';
 import type { RunningOperation } from '../../../core/currentness/createOperations';
 import { useOperation } from '../../../core/currentness/useOperation';
 import { useScoped } from '../../../core/currentness/useScoped';
+import { refusalOr } from '../../../core/messages/refusalOr';
 import { fieldsOf } from '../../../core/request/apiError';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { Button, Notice } from '../../../ui/widgets';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
 import type { CourseVideoAsset } from '../library/videoAsset';
 import { VideoDetail } from '../VideoPage';
-import { phoneRequests, refusalOr } from '../videoRequests';
+import { phoneRequests } from '../videoRequests';
 import {
   type BindingCheck,
   type BindingOutcome,

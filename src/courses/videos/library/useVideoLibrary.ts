@@ -2,9 +2,10 @@ import { useState } from 'react';
 
 import { useLease } from '../../../core/currentness/useLease';
 import { useOperation } from '../../../core/currentness/useOperation';
+import { refusalOr } from '../../../core/messages/refusalOr';
 import { useReading } from '../../../core/useReading';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
-import { phoneRequests, refusalOr } from '../videoRequests';
+import { phoneRequests } from '../videoRequests';
 import { createCourseVideoLibraryClient } from './createCourseVideoLibraryClient';
 import type { CourseVideoAsset, VideoAssetPage } from './videoAsset';
 

@@ -2,6 +2,7 @@ import { Fragment, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useLease } from '../../../core/currentness/useLease';
+import { refusalOr } from '../../../core/messages/refusalOr';
 import { fieldsOf } from '../../../core/request/apiError';
 import { useReading } from '../../../core/useReading';
 import { Button, Card, Notice, useReducedMotionPreference } from '../../../ui/widgets';
@@ -9,7 +10,7 @@ import { AndroidVideoBatchRecovery } from '../batch/AndroidVideoBatchRecovery';
 import { VIDEO_STATUS_LABELS, videoName } from '../library/videoAsset';
 import { androidVideoBatchRegistrationEnabled } from '../videoFlags';
 import { VideoDetail, VideoPage, VideoTitle } from '../VideoPage';
-import { type CourseVideoScope, phoneRequests, refusalOr } from '../videoRequests';
+import { type CourseVideoScope, phoneRequests } from '../videoRequests';
 import { createCourseVideoTaskClient } from './createCourseVideoTaskClient';
 import {
   type CourseVideoBatch,

@@ -1,13 +1,14 @@
 import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import { isPicking, whilePicking } from '../../../core/currentness/whilePicking';
+import { refusalOr } from '../../../core/messages/refusalOr';
 import { appLifecycle } from '../../../platform/appLifecycle';
 import { isInForeground } from '../../../platform/foreground';
 import { pickCourseFile } from '../../media/pickCourseFile';
 import { NO_FINGERPRINTS } from '../batch/batchFileIntegrity';
 import type { VideoBatchRecord } from '../batch/batchRecord';
 import { androidBatchVideoTransferEnabled } from '../videoFlags';
-import { type CourseVideoScope, refusalOr } from '../videoRequests';
+import { type CourseVideoScope } from '../videoRequests';
 import { type BatchVideoTransfer, OTHER_CONTENT } from './createBatchVideoTransfer';
 import { createExpoBatchVideoTransfer } from './createExpoBatchVideoTransfer';
 import type { TransferOutcome } from './createItemRun';
