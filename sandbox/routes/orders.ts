@@ -7,7 +7,7 @@ import type { MemberOrder } from '../world/orders';
 import type { Sale } from '../world/payments';
 
 /** A member's orders, newest first. */
-function ordersOf(world: World, account: Account): MemberOrder[] {
+export function ordersOf(world: World, account: Account): MemberOrder[] {
   const orders: MemberOrder[] = [...world.payments.sales.map(({ order }) => order), ...world.pastOrders];
   return orders.filter(({ buyerUserId }) => buyerUserId === account.id);
 }
