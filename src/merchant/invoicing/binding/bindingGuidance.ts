@@ -40,7 +40,11 @@ export function safeBlockingReason({ code, message }: BindingBlockingReason): st
 }
 
 /** The next step, then whatever else blocks invoicing, each sentence once. */
-export function guidanceLines({ nextAction, providerStatus, blockingReasons }: InvoiceSellerBindingState): string[] {
+export function guidanceLines({
+  nextAction,
+  providerStatus,
+  blockingReasons,
+}: InvoiceSellerBindingState): string[] {
   const atTaxOffice = nextAction === 'COMPLETE_TAX_AUTHORIZATION' ? taxGuidance(providerStatus) : undefined;
   return [...new Set([atTaxOffice ?? NEXT_STEPS[nextAction], ...blockingReasons.map(safeBlockingReason)])];
 }

@@ -2,12 +2,12 @@ import { isDateTime } from '../../../core/dateTime';
 import { isUuidText } from '../../../core/ids';
 import { hasExactKeys, isRecord, type JsonRecord } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
-import { isDisplayText, isFilledText } from '../../../core/text';
 import { parseUrl } from '../../../core/url';
+import { boundedText } from '../managed/workspaceFields';
 import { invalidBinding } from './bindingError';
 import { NEXT_STEPS, PROVIDER_LABELS, REVIEW_LABELS, SETUP_LABELS } from './bindingLabels';
 
-const text = (max = 512) => is.string.where((value) => isFilledText(value) && isDisplayText(value, max));
+const text = (max = 512) => boundedText(max);
 const date = text(64).where(isDateTime);
 const version = is.integer(0);
 

@@ -1,12 +1,22 @@
-import type { RequestScope, RequestScopeGuard, ScopeTicket } from '../../../core/currentness/requestScopeGuard';
+import type {
+  RequestScope,
+  RequestScopeGuard,
+  ScopeTicket,
+} from '../../../core/currentness/requestScopeGuard';
 import { exclusive } from '../../../core/journal/exclusive';
 import type { ApiRequest, ApiRequestOptions } from '../../../core/request/apiClient';
 import { scopedRequest } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { isFilledText } from '../../../core/text';
 import { parseUrl } from '../../../core/url';
+import { invoicingPath } from '../invoicingPorts';
 import { bindingConflict, bindingFailure, InvoiceSellerBindingError, staleBinding } from './bindingError';
-import { type BindingOwner, type BindingWrite, createBindingJournal, readInvitationInput } from './bindingJournal';
+import {
+  type BindingOwner,
+  type BindingWrite,
+  createBindingJournal,
+  readInvitationInput,
+} from './bindingJournal';
 import {
   applicationVersion,
   bindingRecord,
@@ -31,10 +41,12 @@ export interface InvoiceSellerBindingOptions {
   onSessionExpired?: () => void;
 }
 
-export const sellerBindingPath = (communityId: string) =>
-  `/invoice-management/communities/${encodeURIComponent(communityId)}/seller-binding`;
+export const sellerBindingPath = (communityId: string) => `${invoicingPath(communityId)}/seller-binding`;
 
-function ownerOf(apiUrl: string, { accountId, communityId, sessionKey, generation }: ScopeTicket): BindingOwner {
+function ownerOf(
+  apiUrl: string,
+  { accountId, communityId, sessionKey, generation }: ScopeTicket,
+): BindingOwner {
   const url = parseUrl(apiUrl);
   if (!url) throw new InvoiceSellerBindingError('invalid', '开票绑定的接口配置暂不可用');
   const origin = url.href.replace(/\/$/, '');
@@ -51,7 +63,8 @@ const undecided = (message: string) => new InvoiceSellerBindingError('pending', 
 const approvalChanged = () => bindingConflict('授权条件或已审核版本已变化，请刷新核对');
 
 function requireSameEntity({ snapshot }: State, fingerprint: string): void {
-  if (snapshot?.fingerprint !== fingerprint) throw bindingConflict('经营主体资料已变化，请联系平台核对原申请');
+  if (snapshot?.fingerprint !== fingerprint)
+    throw bindingConflict('经营主体资料已变化，请联系平台核对原申请');
 }
 
 const canInvite = ({ canAuthorize, nextAction }: State) =>
@@ -151,7 +164,8 @@ export function createInvoiceSellerBindingClient(options: InvoiceSellerBindingOp
 
   async function submit(input: unknown): Promise<State> {
     const { confirmed, expectedVersion: given } = bindingRecord(input, ['expectedVersion', 'confirmed']);
-    if (confirmed !== true) throw new InvoiceSellerBindingError('confirmation', '请先确认当前经营主体后再提交');
+    if (confirmed !== true)
+      throw new InvoiceSellerBindingError('confirmation', '请先确认当前经营主体后再提交');
     const expectedVersion = bindingVersion(given);
     const { before, fresh } = await prepare({
       pending: '已有原申请待核对，请继续原申请，不要重新提交',
