@@ -6,7 +6,7 @@ import type { Account } from '../world/accounts';
 import { membershipOf } from '../world/communities';
 import type { Invoice } from '../world/invoiceRecords';
 import { invoiceRequested } from '../world/invoices';
-import { ordersOf } from './orders';
+import { ordersOf } from '../world/orders';
 
 const NOT_READY = { available: false, downloadUrl: null, expiresAt: null };
 

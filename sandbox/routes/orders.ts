@@ -1,16 +1,9 @@
 import { found, oncePerKey, originalOf, pageOf } from '../answers';
 import { refuse, routes } from '../route';
-import type { World } from '../world';
-import type { Account } from '../world/accounts';
 import { goods } from '../world/goods';
-import type { MemberOrder } from '../world/orders';
+import { ordersOf } from '../world/orders';
 import type { Sale } from '../world/payments';
-
-/** A member's orders, newest first. */
-export function ordersOf(world: World, account: Account): MemberOrder[] {
-  const orders: MemberOrder[] = [...world.payments.sales.map(({ order }) => order), ...world.pastOrders];
-  return orders.filter(({ buyerUserId }) => buyerUserId === account.id);
-}
+import { orderView } from '../world/refunds';
 
 /** What members buy, whatever it is. */
 export const orderRoutes = routes({
@@ -18,11 +11,12 @@ export const orderRoutes = routes({
     pageOf(
       request,
       ordersOf(world, request.account).filter(({ subjectType }) => subjectType !== 'diamond'),
+      (order) => orderView(world, order),
     ),
 
   'GET /orders/{id}': ({ account, params }, world) => {
     const order = ordersOf(world, account).find(({ id }) => id === params.id);
-    return found(order, 'ORDER_NOT_FOUND', '订单不存在');
+    return orderView(world, found(order, 'ORDER_NOT_FOUND', '订单不存在'));
   },
 
   'POST /orders': (request, world) => {

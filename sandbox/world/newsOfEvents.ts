@@ -9,6 +9,7 @@ import { joinApplicationReviewed, joinApplicationSubmitted } from './membership'
 import type { News } from './news';
 import { type BusinessOrder, orderPaid } from './payments';
 import { commentAdded } from './posts';
+import { refundChanged, type RefundStatus } from './refunds';
 import { registrationChanged, type RegistrationStatus } from './registrations';
 import { hasBlockBetween } from './safety';
 
@@ -99,6 +100,23 @@ orderPaid.on(({ order }, world) =>
     action: pageOfPurchase(world, order),
   }),
 );
+
+const REFUND_NEWS: Partial<Record<RefundStatus, string>> = {
+  owner_rejected: '退款申请未通过',
+  platform_rejected: '退款申诉未通过',
+  succeeded: '退款已完成',
+};
+
+refundChanged.on(({ order, status, decisionReason }, world) => {
+  const title = REFUND_NEWS[status];
+  if (!title) return;
+  world.notifications.tell(order.buyerUserId, {
+    category: 'transaction',
+    title,
+    body: `「${order.subjectTitle}」：${decisionReason}`,
+    action: { screen: 'account' },
+  });
+});
 
 courseRefundDecided.on(({ purchase, decision }, world) =>
   world.notifications.tell(purchase.userId, {

@@ -1,6 +1,6 @@
 import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
 import { idOf } from '../ids';
-import { addToWorld } from '../world';
+import { addToWorld, type World } from '../world';
 import type { Account } from './accounts';
 import type { BusinessOrder } from './payments';
 import { DAY_MS, timeText } from './time';
@@ -56,12 +56,61 @@ function createPastOrders(buyers: readonly Account[], now: number): MemberOrder[
   );
 }
 
+/** What the communities of the demo members have sold to others. A price is in yuan. */
+const SOLD: Record<'reading' | 'hiking', [title: string, subjectType: string, price: number][]> = {
+  reading: [
+    ['秋季共读营', 'course', 199],
+    ['作者见面会 · 前排票', 'activity_registration', 88],
+    ['一年读完的五十本书', 'paid_post', 12],
+  ],
+  hiking: [['雪山入门两日', 'activity_registration', 680]],
+};
+
+function createSoldOrders({ accounts, communities, startedAt }: World, key: keyof typeof SOLD) {
+  const community = communities[key];
+  const demoIds = [accounts.lin.id, accounts.chen.id, accounts.zhou.id];
+  const buyers = community.members.filter(({ accountId }) => !demoIds.includes(accountId));
+  return buyers
+    .flatMap(({ accountId }) => SOLD[key].map((sold) => ({ accountId, sold })))
+    .map(({ accountId, sold: [subjectTitle, subjectType, price] }, i): MemberOrder => {
+      const time = startedAt - (i + 3) * DAY_MS - price * 60_000;
+      return {
+        id: idOf(`order of ${subjectTitle} by ${accountId}`),
+        orderNo: `ZT${time}${i % 10}`,
+        subjectType,
+        subjectId: idOf(`past ${subjectTitle}`),
+        subjectTitle,
+        communityId: community.id,
+        buyerUserId: accountId,
+        status: 'paid',
+        createdAt: timeText(time),
+        money: { paidMinor: price * 100 },
+        currency: 'CNY',
+        minorUnitScale: 100,
+        payee: { type: 'merchant', displayName: `${community.name}工作室` },
+        medium: 'rmb',
+        paymentChannel: 'wechat',
+      };
+    });
+}
+
+/** Everybody's orders; those of one community come newest first. */
+export const allOrders = ({ payments, pastOrders }: World): MemberOrder[] => [
+  ...payments.sales.map(({ order }) => order),
+  ...pastOrders,
+];
+
+export const ordersOf = (world: World, account: Account): MemberOrder[] =>
+  allOrders(world).filter(({ buyerUserId }) => buyerUserId === account.id);
+
 declare module '../world' {
   interface World {
     pastOrders: MemberOrder[];
   }
 }
 
-addToWorld('pastOrders', ({ accounts, startedAt }) =>
-  createPastOrders([accounts.lin, accounts.chen], startedAt),
-);
+addToWorld('pastOrders', (world) => [
+  ...createPastOrders([world.accounts.lin, world.accounts.chen], world.startedAt),
+  ...createSoldOrders(world, 'reading'),
+  ...createSoldOrders(world, 'hiking'),
+]);

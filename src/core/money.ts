@@ -33,6 +33,9 @@ export function customRechargeMinor(text: string): number | null {
   return /^[1-9]\d{0,3}$/.test(text) && Number(text) <= 1000 ? Number(text) * 100 : null;
 }
 
+/** Whether typed yuan are well formed, however many they are. */
+export const isYuanText = (text: string): boolean => YUAN.test(text);
+
 export interface TypedAmountLimits {
   /** The least amount in fen; `max` is in fen too. */
   min?: number;

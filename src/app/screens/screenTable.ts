@@ -29,6 +29,7 @@ export const screenTable: ScreenTable = {
   AndroidManagementScreen: () => import('../../management/workspace/AndroidManagementScreen'),
   AndroidJoinApplicationsScreen: () => import('../../communities/applications/AndroidJoinApplicationsScreen'),
   AndroidGrowthReadScreen: () => import('../../growth/AndroidGrowthReadScreen'),
+  AndroidOrdersEntry: () => import('../../commerce/orders/AndroidOrdersEntry'),
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
   AndroidResourcesScreen: () => import('../../wallet/plans/AndroidResourcesScreen'),

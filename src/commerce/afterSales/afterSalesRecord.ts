@@ -1,0 +1,40 @@
+import { is } from '../../core/shape';
+import { isDisplayText, isFilledText } from '../../core/text';
+import type { AfterSalesKind } from '../../navigation/afterSalesTarget';
+
+/** By how much an invoice was written down after a refund. */
+export interface InvoiceAdjustment {
+  id: string;
+  statusLabel: string;
+  amountMinor: number;
+}
+
+/** A refund or an invoice, as the member's lists hold it. Amounts are in fen. */
+export interface AfterSalesRecord {
+  id: string;
+  kind: AfterSalesKind;
+  number: string;
+  orderId: string | null;
+  /** A refund's reason, or an invoice's item. */
+  title: string;
+  status: string;
+  statusLabel: string;
+  createdAt: string;
+  amountMinor: number;
+  approvedMinor: number | null;
+  /** What was refunded, or written down. */
+  adjustedMinor: number;
+  netMinor: number | null;
+  issuerName: string | null;
+  adjustments: InvoiceAdjustment[];
+  /** Only an invoice that was read page by page has it. */
+  sourcePage?: number;
+}
+
+export const afterSalesFault = () => new Error('售后记录暂时无法核对，请刷新后重试');
+
+export const minorAmount = is.integer(0);
+export const boundedText = (max: number) => is.text(1, max).where(isFilledText);
+/** A number or a name that shows as it's written. */
+export const cleanText = boundedText(120).where((text) => text === text.trim() && isDisplayText(text, 120));
+export const timeText = boundedText(64).where((text) => !Number.isNaN(Date.parse(text)));

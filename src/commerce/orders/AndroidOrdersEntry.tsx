@@ -1,0 +1,36 @@
+import { useContext } from 'react';
+
+import { useLease } from '../../core/currentness/useLease';
+import { useScoped } from '../../core/currentness/useScoped';
+import { parseAndroidAfterSalesTarget } from '../../navigation/afterSalesTarget';
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import type { Navigate } from '../../navigation/routes';
+import { AndroidOrdersScreen } from './AndroidOrdersScreen';
+import { openAfterSalesReadClient, openOrderReadClient } from './openOrderClients';
+
+export interface AndroidOrdersEntryProps {
+  accountId: string;
+  token: string;
+  navigate: Navigate;
+}
+
+export function AndroidOrdersEntry({ accountId, token, navigate }: AndroidOrdersEntryProps) {
+  const route = useContext(AndroidNavigationContext)?.currentRoute();
+  const entityId = (route?.screen === 'orders' && route.entityId) || undefined;
+  const service = parseAndroidAfterSalesTarget(entityId) ?? undefined;
+
+  const { isCurrent } = useLease([accountId, token], { followsForeground: false });
+  const session = useScoped([isCurrent], () => ({ accountId, token, isCurrent }));
+  const client = useScoped([session], () => openOrderReadClient(session));
+  const afterSalesClient = useScoped([session, service], () => service && openAfterSalesReadClient(session));
+
+  return (
+    <AndroidOrdersScreen
+      client={client}
+      navigate={navigate}
+      initialOrderId={service ? undefined : entityId}
+      initialService={service}
+      afterSalesClient={afterSalesClient}
+    />
+  );
+}
