@@ -10,6 +10,8 @@ import { AndroidPageSummary } from '../../ui/pageChrome';
 import { Button, Card, Header, Notice, Screen } from '../../ui/widgets';
 import type { ConsumerOrder } from '../../wallet/orders/consumerOrder';
 import { androidOrderDetailError, androidOrderPaymentPresentation } from '../../wallet/orders/orderDetail';
+import { AndroidCustomerRefundPanel } from '../refunds/AndroidCustomerRefundPanel';
+import type { CustomerRefundClient } from '../refunds/createAndroidCustomerRefundClient';
 import { CardGap, CardLine } from './CardLine';
 
 export interface OrderReader {
@@ -23,6 +25,7 @@ export interface AndroidOrderDetailScreenProps {
   navigate: Navigate;
   onBack: () => void;
   backLabel?: string;
+  refundClient?: CustomerRefundClient;
 }
 
 export function AndroidOrderDetailScreen(props: AndroidOrderDetailScreenProps) {
@@ -30,7 +33,7 @@ export function AndroidOrderDetailScreen(props: AndroidOrderDetailScreenProps) {
 }
 
 function OrderDetail(props: AndroidOrderDetailScreenProps) {
-  const { orderId, client, navigate, onBack, backLabel = '返回订单列表' } = props;
+  const { orderId, client, navigate, onBack, refundClient, backLabel = '返回订单列表' } = props;
   const navigation = useContext(AndroidNavigationContext);
   const isValid = isUuidText(orderId);
   const lease = useLease([]);
@@ -58,7 +61,11 @@ function OrderDetail(props: AndroidOrderDetailScreenProps) {
         title="订单详情"
         action={<Button title={backLabel} variant="light" onPress={close} />}
       />
-      <Notice>这里只查询原订单，不会发起支付、退款或更换收款方。</Notice>
+      <Notice>
+        {refundClient
+          ? '订单查询不会发起付款或更换收款方；售后需单独确认。'
+          : '这里只查询原订单，不会发起支付、退款或更换收款方。'}
+      </Notice>
       <Button
         title={loading ? '正在查询原订单' : '刷新原订单'}
         disabled={loading || !isValid}
@@ -68,6 +75,7 @@ function OrderDetail(props: AndroidOrderDetailScreenProps) {
       {error !== '' && <Notice danger>{error}</Notice>}
       {loading && <AndroidPageSummary>正在读取原订单…</AndroidPageSummary>}
       {order && <OrderCard order={order} navigate={navigate} />}
+      {isValid && refundClient && <AndroidCustomerRefundPanel client={refundClient} />}
     </Screen>
   );
 }

@@ -5,6 +5,7 @@ import { useScoped } from '../../core/currentness/useScoped';
 import { parseAndroidAfterSalesTarget } from '../../navigation/afterSalesTarget';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { Navigate } from '../../navigation/routes';
+import { openCustomerRefundClient } from '../refunds/openCustomerRefundClient';
 import { AndroidOrdersScreen } from './AndroidOrdersScreen';
 import { openAfterSalesReadClient, openOrderReadClient } from './openOrderClients';
 
@@ -23,11 +24,16 @@ export function AndroidOrdersEntry({ accountId, token, navigate }: AndroidOrders
   const session = useScoped([isCurrent], () => ({ accountId, token, isCurrent }));
   const client = useScoped([session], () => openOrderReadClient(session));
   const afterSalesClient = useScoped([session, service], () => service && openAfterSalesReadClient(session));
+  const refundClientFactory = useScoped(
+    [session],
+    () => (orderId: string) => openCustomerRefundClient({ ...session, orderId }),
+  );
 
   return (
     <AndroidOrdersScreen
       client={client}
       navigate={navigate}
+      refundClientFactory={refundClientFactory}
       initialOrderId={service ? undefined : entityId}
       initialService={service}
       afterSalesClient={afterSalesClient}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { API_URL } from '../../core/api';
+import { useScoped } from '../../core/currentness/useScoped';
 import { type AfterSalesKind, androidAfterSalesTarget } from '../../navigation/afterSalesTarget';
 import type { Navigate } from '../../navigation/routes';
 import { SceneLayer } from '../../navigation/SceneLayer';
@@ -9,6 +10,7 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { AndroidAfterSalesScreen } from '../afterSales/AndroidAfterSalesScreen';
 import type { AfterSalesReadClient } from '../afterSales/createAndroidAfterSalesReadClient';
+import type { CustomerRefundClient } from '../refunds/createAndroidCustomerRefundClient';
 import { AndroidOrderDetailScreen } from './AndroidOrderDetailScreen';
 import { OrderList, type OrderReadClient } from './OrderList';
 import { androidInvoiceReturn, androidOrdersLocalBack } from './ordersBack';
@@ -17,6 +19,7 @@ import { useWayBack } from './useWayBack';
 export interface AndroidOrdersScreenProps {
   client: OrderReadClient;
   navigate: Navigate;
+  refundClientFactory?: (orderId: string) => CustomerRefundClient;
   initialOrderId?: string;
   initialService?: AfterSalesKind;
   afterSalesClient?: AfterSalesReadClient;
@@ -29,11 +32,23 @@ export function AndroidOrdersScreen(props: AndroidOrdersScreenProps) {
   return <Orders key={`${API_URL}:${client.accountId}:${client.scopeKey}:${firstView}`} {...props} />;
 }
 
+/** The client of a panel under the open order. If it can't be made, the order shows without that panel. */
+function usePanelClient<Client>(factory: ((orderId: string) => Client) | undefined, orderId: string | null) {
+  return useScoped([factory, orderId], () => {
+    try {
+      return orderId === null ? undefined : factory?.(orderId);
+    } catch {
+      return undefined;
+    }
+  });
+}
+
 function Orders(props: AndroidOrdersScreenProps) {
   const { client, navigate, initialOrderId, initialService, afterSalesClient } = props;
   const [orderId, setOrderId] = useState(initialOrderId ?? null);
   const [mode, setMode] = useState(initialService ?? null);
   const [hasList, setHasList] = useState(!initialOrderId);
+  const refundClient = usePanelClient(props.refundClientFactory, orderId);
   const fromInvoices = useWayBack(navigate, androidInvoiceReturn, androidAfterSalesTarget('invoices'));
 
   function showList(): void {
@@ -72,7 +87,13 @@ function Orders(props: AndroidOrdersScreenProps) {
       )}
       {orderId !== null && (
         <SceneLayer visible>
-          <AndroidOrderDetailScreen orderId={orderId} client={client} navigate={navigate} onBack={showList} />
+          <AndroidOrderDetailScreen
+            orderId={orderId}
+            client={client}
+            navigate={navigate}
+            onBack={showList}
+            refundClient={refundClient}
+          />
         </SceneLayer>
       )}
     </View>
