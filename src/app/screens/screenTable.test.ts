@@ -5,7 +5,7 @@ import { isBuilt } from './LoadedScreen';
 import { screenOfRoute } from './screenOfRoute';
 
 /** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
-const missing = ['AndroidMerchantOnboardingScreen', 'AndroidMerchantOperationsScreen'];
+const missing = ['AndroidMerchantOnboardingScreen'];
 
 const places = appScreens
   .map((screen) => createRoute(screen))

@@ -30,6 +30,8 @@ export const screenTable: ScreenTable = {
   AndroidJoinApplicationsScreen: () => import('../../communities/applications/AndroidJoinApplicationsScreen'),
   AndroidGrowthReadScreen: () => import('../../growth/AndroidGrowthReadScreen'),
   AndroidOrdersEntry: () => import('../../commerce/orders/AndroidOrdersEntry'),
+  AndroidMerchantOperationsScreen: () =>
+    import('../../merchant/operations/workspace/AndroidMerchantOperationsScreen'),
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
   AndroidResourcesScreen: () => import('../../wallet/plans/AndroidResourcesScreen'),

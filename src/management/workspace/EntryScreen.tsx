@@ -5,6 +5,7 @@ import { ManageActivitiesScreen } from '../../activities/manage/workspace/Manage
 import { AndroidJoinApplicationsScreen } from '../../communities/applications/AndroidJoinApplicationsScreen';
 import { AndroidCourseManagementScreen } from '../../courses/manage/AndroidCourseManagementScreen';
 import { AndroidGrowthReadScreen } from '../../growth/AndroidGrowthReadScreen';
+import { AndroidMerchantOperationsScreen } from '../../merchant/operations/workspace/AndroidMerchantOperationsScreen';
 import { type ManagementEntryId, managementEntry } from '../../navigation/managementEntries';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
 import { Button, Notice, Screen } from '../../ui/widgets';
@@ -77,7 +78,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
 
     case 'finance':
     case 'invoices':
-      return unbuilt;
+      return <AndroidMerchantOperationsScreen {...common} mode={entry} />;
 
     case 'refunds':
       return unbuilt;

@@ -172,7 +172,7 @@ export function createManualStages(context: OperationsContext) {
     ) =>
       writeStage(seen, { confirmed, signal, reference }, ({ invoice, journal }) => {
         const last = lastEntry(journal, stage);
-        if (!isStanding(last) || (last.status === 'completed' && stage !== 'document-init')) {
+        if (!last || !isStanding(last) || (last.status === 'completed' && stage !== 'document-init')) {
           throw new NonpaymentInputError('请查询原回执，不能重复已结束的业务阶段');
         }
         const { expectedGeneration, expectedVersion } = last.request.payload;

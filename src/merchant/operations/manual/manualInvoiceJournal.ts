@@ -40,7 +40,7 @@ export const lastEntry = (journal: ManualInvoiceJournal | null, stage: ManualSta
   journal?.operations.filter(({ request }) => request.identity.stage === stage).at(-1) ?? null;
 
 /** Only a rejection makes room for another request of a stage. */
-export const isStanding = (entry: ManualInvoiceEntry | null): entry is ManualInvoiceEntry =>
+export const isStanding = (entry: ManualInvoiceEntry | null): boolean =>
   entry !== null && entry.status !== 'rejected';
 
 export const hasSameKey = ({ identity: a }: ManualInvoiceRequest, { identity: b }: ManualInvoiceRequest) =>

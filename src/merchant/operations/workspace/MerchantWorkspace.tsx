@@ -1,0 +1,101 @@
+import type { ReactElement } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+
+import { TextLine } from '../../../management/TextLine';
+import { AndroidEditorButton } from '../../../ui/pageChrome';
+import { ButtonRow, Notice, Screen } from '../../../ui/widgets';
+import { FinanceSummary } from './FinanceSummary';
+import { PAGE_SIZE, PANES } from './panes';
+import { RecordList } from './RecordList';
+import { useMerchantWorkspace, type Workspace, type WorkspaceInputs } from './useMerchantWorkspace';
+
+export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { header: ReactElement }) {
+  const workspace = useMerchantWorkspace(inputs);
+  const { pane, message, busy, dashboard, total, managed, editor } = workspace;
+  return (
+    <Screen
+      androidCompact
+      refreshing={busy || managed.isBusy || editor.isBusy}
+      onRefresh={workspace.refresh}
+      pullable={!workspace.operation.busy}
+    >
+      {header}
+      <PaneTabs workspace={workspace} />
+      {!workspace.writesOpen && (
+        <Notice>
+          {pane === 'refunds'
+            ? '本版本仅查询此退款列表，暂不提交审核决定。'
+            : '本版本只查询开票记录，开票及票据上传暂未开放。'}
+        </Notice>
+      )}
+      {workspace.isUnsettled && (
+        <Notice danger>上次经营操作结果未确认，请先核对原记录；不会自动重复执行。</Notice>
+      )}
+      {message !== '' && <Notice danger={workspace.failed}>{message}</Notice>}
+      {pane === 'automatic' && <Notice key={workspace.visit}>这个页面还没有建好。</Notice>}
+      {busy && <TextLine kind="hint">正在查询或处理，请稍候…</TextLine>}
+      {dashboard && <FinanceSummary dashboard={dashboard} />}
+      <RecordList workspace={workspace} />
+      {total === 0 && !busy && <Notice>当前查询范围暂无记录</Notice>}
+      {total !== undefined && <Paging workspace={workspace} total={total} />}
+      <AndroidEditorButton
+        title="打开自动开票工作区"
+        variant="light"
+        onPress={() => workspace.changePane('automatic')}
+      />
+    </Screen>
+  );
+}
+
+function PaneTabs({ workspace }: { workspace: Workspace }) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.strip}
+      contentContainerStyle={styles.tabs}
+      testID="android-finance-tabs"
+    >
+      {PANES.map(({ pane, label }) => (
+        <AndroidEditorButton
+          key={pane}
+          title={pane === workspace.pane ? `当前 · ${label}` : label}
+          variant="light"
+          narrow
+          disabled={workspace.isBlocked}
+          onPress={() => workspace.changePane(pane)}
+          testID="android-finance-tab"
+        />
+      ))}
+    </ScrollView>
+  );
+}
+
+function Paging({ workspace, total }: { workspace: Workspace; total: number }) {
+  const { page, turnPage } = workspace;
+  const isHeld = workspace.busy || workspace.isDirty;
+  return (
+    <>
+      <TextLine kind="hint">{`共 ${total} 条 · 第 ${page} 页`}</TextLine>
+      <ButtonRow>
+        <AndroidEditorButton
+          title="上一页"
+          variant="light"
+          disabled={isHeld || page === 1}
+          onPress={() => turnPage(page - 1)}
+        />
+        <AndroidEditorButton
+          title="下一页"
+          variant="light"
+          disabled={isHeld || page * PAGE_SIZE >= total}
+          onPress={() => turnPage(page + 1)}
+        />
+      </ButtonRow>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { flexGrow: 0, marginBottom: 10 },
+  tabs: { gap: 8 },
+});
