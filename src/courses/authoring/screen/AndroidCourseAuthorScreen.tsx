@@ -4,9 +4,11 @@ import type { AppScreen } from '../../../navigation/routes';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
+import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { Button, Notice, Screen } from '../../../ui/widgets';
 import { coursePreviewRows } from '../draftPreview/coursePreviewRows';
 import { useCourseFormRows } from '../form/useCourseFormRows';
+import { useAuthorPanels } from './authorPage';
 import { CourseAuthorBottom } from './CourseAuthorBottom';
 import type { CourseAuthorScope } from './courseAuthorState';
 import { CourseAuthorTop } from './CourseAuthorTop';
@@ -43,21 +45,22 @@ function CourseAuthor(props: CourseAuthorProps) {
   const scope = { accountId, token, communityId, courseId };
   const [state, author] = useController(() => createCourseAuthor(scope));
   const { preview, learnersOpen, dirty, inFlight, mediaBusy, publisherBusy } = state;
-  const back = () => void author.back(onBack);
+  const back = useSteadyCallback(() => void author.back(onBack));
   useAndroidLocalBack(ownerScreen, learnersOpen || preview || onBack !== undefined, back);
   useAndroidPendingChanges(ownerScreen, dirty, author.discard, inFlight || mediaBusy || publisherBusy);
   const formRows = useCourseFormRows(state, author);
+  const page = { scope, state, author };
+  const panels = useAuthorPanels(page);
 
   // A row that is scrolled far away is taken down. Panels with work of their own stand above and below the rows.
-  const page = { scope, state, author };
   return (
     <Screen
       virtualized
       androidScrollKey={preview ? 'course-preview' : 'course-edit'}
-      keptAbove={<CourseAuthorTop {...page} onBack={onBack && back} />}
+      keptAbove={<CourseAuthorTop {...panels} onBack={onBack && back} />}
       keptBelow={
         <CourseAuthorBottom
-          {...page}
+          {...panels}
           ownerScreen={ownerScreen}
           allowDeliverySubmission={props.allowDeliverySubmission}
         />

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { View } from 'react-native';
 
 import type { AppScreen } from '../../../navigation/routes';
@@ -8,16 +9,17 @@ import { AndroidCourseBindingEditor } from '../../videos/binding/AndroidCourseBi
 import type { ManagedCourse } from '../managedCourse';
 import { AndroidFreeCoursePublisher } from '../publication/AndroidFreeCoursePublisher';
 import { AndroidCourseMediaEditor } from './AndroidCourseMediaEditor';
-import type { AuthorPage } from './authorPage';
+import type { AuthorPanels } from './authorPage';
 import { isLocked, isMediaDisabled } from './courseAuthorState';
 
-interface BottomProps extends AuthorPage {
+interface BottomProps extends AuthorPanels {
   ownerScreen: AppScreen;
   allowDeliverySubmission?: boolean;
 }
 
 /** Everything below the outline and the list of its files. */
-export function CourseAuthorBottom({ ownerScreen, allowDeliverySubmission, ...page }: BottomProps) {
+export const CourseAuthorBottom = memo(function CourseAuthorBottom(props: BottomProps) {
+  const { ownerScreen, allowDeliverySubmission, ...page } = props;
   const { scope, state, author } = page;
   const { baseline, mediaTarget } = state;
   return (
@@ -37,18 +39,19 @@ export function CourseAuthorBottom({ ownerScreen, allowDeliverySubmission, ...pa
       {baseline && <BottomActions {...page} baseline={baseline} />}
       <AndroidCourseOperations
         {...scope}
+        ownerScreen={ownerScreen}
         allowDeliverySubmission={allowDeliverySubmission}
         disabled={state.preview || isLocked(state)}
       />
     </>
   );
-}
+});
 
-function VideoEditors({ state, author, baseline }: AuthorPage & { baseline: ManagedCourse }) {
+function VideoEditors({ state, author, drawn, baseline }: AuthorPanels & { baseline: ManagedCourse }) {
   const editor = {
     baseline,
     disabled: state.preview || state.dirty || state.pending || isLocked(state),
-    begin: (lessonId: string) => author.beginBinding(state.generation, lessonId),
+    begin: (lessonId: string) => author.beginBinding(drawn.current, lessonId),
   };
   return (
     <>
@@ -58,7 +61,7 @@ function VideoEditors({ state, author, baseline }: AuthorPage & { baseline: Mana
   );
 }
 
-function BottomActions({ scope, state, author, baseline }: AuthorPage & { baseline: ManagedCourse }) {
+function BottomActions({ scope, state, author, drawn, baseline }: AuthorPanels & { baseline: ManagedCourse }) {
   const { dirty, pending, preview, message } = state;
   const locked = isLocked(state);
   // The publisher's own lock is no reason to disable it.
@@ -71,7 +74,7 @@ function BottomActions({ scope, state, author, baseline }: AuthorPage & { baseli
         <Button
           title={baseline.status === 'published' ? '保存追加内容' : '保存课程草稿'}
           disabled={!dirty || locked || pending || state.lessonId !== null}
-          onPress={() => void author.save(state.generation)}
+          onPress={() => void author.save(drawn.current)}
         />
         <Button
           title={preview ? '返回课程编辑' : '预览课程'}

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Text } from 'react-native';
 
 import { Modal } from '../../../ui/Modal';
@@ -8,11 +9,12 @@ import { AndroidCourseLearnerPage } from '../../manage/roster/AndroidCourseLearn
 import { AndroidCourseVideoTaskCenter } from '../../videos/tasks/AndroidCourseVideoTaskCenter';
 import { coursePriceDisplay } from '../coursePrice';
 import type { ManagedCourse } from '../managedCourse';
-import type { AuthorPage } from './authorPage';
+import type { AuthorPanels } from './authorPage';
 import { isBusy, isLocked } from './courseAuthorState';
 
 /** Everything above the form or the preview. */
-export function CourseAuthorTop({ scope, state, author, onBack }: AuthorPage & { onBack?: () => void }) {
+export const CourseAuthorTop = memo(function CourseAuthorTop(props: AuthorPanels & { onBack?: () => void }) {
+  const { scope, state, author, drawn, onBack } = props;
   const { baseline, preview, pending, message } = state;
   const locked = isLocked(state);
   return (
@@ -48,7 +50,7 @@ export function CourseAuthorTop({ scope, state, author, onBack }: AuthorPage & {
         title={pending ? '核对上次保存' : '重新加载课程'}
         variant="light"
         disabled={isBusy(state)}
-        onPress={() => void author.reload(state.generation)}
+        onPress={() => void author.reload(drawn.current)}
       />
       {state.bindingReloadRequired && (
         <Notice danger>视频关联后尚未取得最新课程，请重新加载成功后再编辑或保存。</Notice>
@@ -64,7 +66,7 @@ export function CourseAuthorTop({ scope, state, author, onBack }: AuthorPage & {
       )}
     </>
   );
-}
+});
 
 function CourseSummary({ course }: { course: ManagedCourse }) {
   const styles = useCourseCardStyles();

@@ -41,6 +41,9 @@ export interface CourseAuthorState {
   bindingReloadRequired: boolean;
 }
 
+/** What a key pressed in the form leaves as it was, once the draft is dirty. */
+export type PanelState = Omit<CourseAuthorState, 'draft' | 'generation'>;
+
 export const createCourseAuthorState = () =>
   createViewState<CourseAuthorState>({
     generation: 0,
@@ -66,12 +69,12 @@ export const createCourseAuthorState = () =>
 export type CourseAuthorView = ReturnType<typeof createCourseAuthorState>;
 
 /** While it's busy, the course can't even be read again. */
-export const isBusy = (state: CourseAuthorState): boolean =>
+export const isBusy = (state: PanelState): boolean =>
   state.inFlight || state.mediaBusy || state.publisherBusy || state.publisherUnsettled || state.bindingOpen;
 
 /** While it's locked, the course can't be edited or saved. */
-export const isLocked = (state: CourseAuthorState): boolean =>
+export const isLocked = (state: PanelState): boolean =>
   isBusy(state) || state.bindingReloadRequired || state.mediaTarget !== null;
 
-export const isMediaDisabled = (state: CourseAuthorState): boolean =>
+export const isMediaDisabled = (state: PanelState): boolean =>
   state.preview || state.dirty || state.pending || state.bindingReloadRequired || isBusy(state);

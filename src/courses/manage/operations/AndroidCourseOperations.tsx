@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
+import { InnerList } from '../../../ui/virtualList/InnerList';
 import { Button, Card, Field, Notice } from '../../../ui/widgets';
 import { useCourseCardStyles } from '../courseCardStyles';
 import { canChangeSale } from './courseOperation';
@@ -88,9 +89,9 @@ function RecordCard({ record, panel, mayDeliver }: RecordCardProps) {
           onChangeText={panel.setReason}
         />
       )}
-      {learners.map((learner, index) => (
+      <InnerList>{learners.map((learner, index) => (
         <LearnerCard key={index} learner={learner} disabled={disabled} onPress={panel.toggleAccess} />
-      ))}
+      ))}</InnerList>
     </Card>
   );
 }

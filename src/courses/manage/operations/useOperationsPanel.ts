@@ -3,6 +3,7 @@ import { useCallback, useRef, useState } from 'react';
 import { apiRequest } from '../../../core/api';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { useNonpaymentOperation } from '../../../core/journal/useNonpaymentOperation';
+import type { AppScreen } from '../../../navigation/routes';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
 import type { CourseOperation } from './courseOperation';
@@ -16,6 +17,8 @@ export interface CourseOperationsProps {
   courseId: string;
   allowDeliverySubmission?: boolean;
   disabled?: boolean;
+  /** The route that it's shown on. */
+  ownerScreen?: AppScreen;
 }
 
 function questionFor(operation: CourseOperation): [title: string, message: string] {
@@ -33,12 +36,13 @@ function questionFor(operation: CourseOperation): [title: string, message: strin
 /** The state of one panel. Another account, course or permission to deliver needs another panel. */
 export function useOperationsPanel(props: CourseOperationsProps) {
   const { accountId, token, communityId, courseId, allowDeliverySubmission, disabled = false } = props;
+  const { ownerScreen = 'courseManageDetail' } = props;
   const key = [accountId, token, communityId, courseId, 'operations'].join(':');
   const { isCurrent, run, busy, message } = useNonpaymentOperation(key);
   const [record, setRecord] = useState<CourseOperationsRecord | null>(null);
   const [reason, setReason] = useState('');
   const locked = disabled || busy;
-  useAndroidPendingChanges('courseManageDetail', reason !== '' || busy, () => setReason(''), busy);
+  useAndroidPendingChanges(ownerScreen, reason !== '' || busy, () => setReason(''), busy);
 
   // The client is made by the first operation, so that an id which it refuses ends in a sentence.
   const client = useRef<CourseOperationsClient>(null);

@@ -1,23 +1,34 @@
-import { useDeferredValue, useRef } from 'react';
+import { memo, useDeferredValue, useRef } from 'react';
 
 import { useController } from '../../../core/useController';
 import { Button, Notice } from '../../../ui/widgets';
+import type { ManagedCourse } from '../../authoring/managedCourse';
 import { unpublishedVideoLessons } from '../videoLessons';
 import { VideoPage } from '../VideoPage';
 import { BatchFileRow } from './BatchFileRow';
 import { isVideoBatchTargetConflict } from './batchRecord';
 import { fileIdentity } from './batchSelection';
-import { type BatchFormHost, createBatchForm } from './createBatchForm';
+import { type BatchForm, type BatchFormHost, type BatchFormState, createBatchForm } from './createBatchForm';
 import { phaseSentence } from './phaseSentences';
 
 export function BatchFormPage(props: BatchFormHost) {
   const host = useRef(props);
   host.current = props;
   const [state, form] = useController(() => createBatchForm(props.lease, () => host.current));
-  const { rows, choosing, record, message, blocked, busy } = state;
-  // Dimming every row takes long, and the press shouldn't wait for it. The form ignores them meanwhile.
-  const rowsDisabled = useDeferredValue(busy || (blocked && !record));
-  const lessons = unpublishedVideoLessons(props.baseline);
+  // Dimming every button takes long, and a press shouldn't wait for it. The form ignores them meanwhile.
+  const busy = useDeferredValue(state.busy);
+  return <BatchPages {...state} busy={busy} form={form} baseline={props.baseline} />;
+}
+
+interface BatchPagesProps extends BatchFormState {
+  form: BatchForm;
+  baseline: ManagedCourse;
+}
+
+const BatchPages = memo(function BatchPages(props: BatchPagesProps) {
+  const { form, baseline, rows, choosing, record, message, blocked, busy } = props;
+  const rowsDisabled = busy || (blocked && !record);
+  const lessons = unpublishedVideoLessons(baseline);
   const titles = new Map(lessons.map(({ id, title }) => [id, title]));
   const targetOf = (lessonId: string | null) =>
     lessonId === null ? '请选择目标课时' : (titles.get(lessonId) ?? '原课时已变化');
@@ -106,4 +117,4 @@ export function BatchFormPage(props: BatchFormHost) {
       )}
     </>
   );
-}
+});

@@ -2,6 +2,7 @@ import { memo, useRef, useState } from 'react';
 import { View } from 'react-native';
 
 import { useLatest } from '../../../navigation/useLatest';
+import { InnerList } from '../../../ui/virtualList/InnerList';
 import { Button, Notice } from '../../../ui/widgets';
 import type { ManagedCourse } from '../../authoring/managedCourse';
 import type { BindingEditorProps } from '../../authoring/screen/bindingLease';
@@ -66,9 +67,8 @@ interface LessonButtonsProps {
   onChoose: { readonly current: (lessonId: string) => void };
 }
 
-/** There may be hundreds, and the page around them is drawn again at every key that is typed. */
 const LessonButtons = memo(function LessonButtons({ baseline, disabled, onChoose }: LessonButtonsProps) {
-  return unpublishedVideoLessons(baseline).map(({ id, title }) => (
+  return (<InnerList>{unpublishedVideoLessons(baseline).map(({ id, title }) => (
     <Button
       key={id}
       title={`选择素材库视频：${title}`}
@@ -76,5 +76,5 @@ const LessonButtons = memo(function LessonButtons({ baseline, disabled, onChoose
       disabled={disabled}
       onPress={() => onChoose.current(id)}
     />
-  ));
+  ))}</InnerList>);
 });

@@ -107,10 +107,12 @@ export function createItemUploads(context: CourseVideoScope, host: UploadsHost) 
       const { receipt, body } = record;
       const [item, file] = [receipt.items[index], body.files[index]];
       if (!item || !file) return null;
+      // Each press checks the receipt that it's given, and 200 items would hold up the screen.
+      const own = { ...receipt, items: [item] };
       const upload =
         uploads.get(item.id) ??
         createItemUpload(() =>
-          createExpoBatchVideoTransfer(context, receipt, item.id, file, isCurrent, true, body.idempotencyKey),
+          createExpoBatchVideoTransfer(context, own, item.id, file, isCurrent, true, body.idempotencyKey),
         );
       uploads.set(item.id, upload);
       return upload;
