@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 
 import type { Sandbox } from '../sandbox/sandbox';
+import type { Place } from '../scripts/places';
 import { createEngine } from './engine';
 
 /** In points, with the system's bars drawn over the app. */
@@ -23,6 +24,8 @@ export interface Start {
   /** The link, or the data of the notification, whose tap started the app. */
   launchUrl?: string;
   launchTap?: object;
+  /** What the member chooses in the document picker. Without any, they close it. */
+  picks?: Place['picks'];
 }
 
 export type Device = ReturnType<typeof createDevice>;

@@ -5,6 +5,7 @@ import { loadPlaces } from '../scripts/places';
 import { screenOfRoute, specialRoutes } from '../src/app/screens/screenOfRoute';
 import { screenTable } from '../src/app/screens/screenTable';
 import { appScreens, createRoute, type Route } from '../src/navigation/routes';
+import { emptyDisk } from './device';
 import { test } from './phone';
 
 const placesOf = await loadPlaces();
@@ -12,8 +13,9 @@ const places = placesOf(createSandbox().world);
 
 test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => {
   const sandbox = createSandbox();
-  const { screen, id, as, wechat, steps = [], shows } = placesOf(sandbox.world)[name]!;
-  const phone = start({ sandbox, as, wechat });
+  const { screen, id, as, wechat, stored = {}, picks, steps = [], shows } = placesOf(sandbox.world)[name]!;
+  const disk = { ...emptyDisk(), vault: new Map(Object.entries(stored)) };
+  const phone = start({ sandbox, as, wechat, picks, disk });
   if (as !== null) await phone.open(createRoute(screen, id));
   for (const step of steps) {
     if (typeof step === 'object' && 'into' in step) await phone.type(step.into, step.type);

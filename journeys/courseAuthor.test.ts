@@ -95,3 +95,17 @@ test('another member claims it', async () => {
   await button('免费领取课程').click();
   await expect.poll(() => world.learning.entitlementOf(chen.id, course().id)).not.toBeNull();
 });
+
+test('the author finds that member in the roster, and is asked before a typed reason is lost', async () => {
+  await phone.signIn();
+  await tab('我的').click();
+  for (const step of ['社群管理', '课程经营', `管理课程 ${TITLE}`, '查看学员名单']) await button(step).click();
+  await text('第 1 / 1 页 · 当前 1 人 · 共 1 人').waitFor();
+  await button('返回课程管理').click();
+
+  await tap('读取学员与学习统计');
+  await button('限制 陈知远 学习').waitFor();
+  await field('限制原因（2至500字，会写入审计）').fill('转发课件');
+  await tab('广场').click();
+  await button('放弃并离开').waitFor();
+});

@@ -18,5 +18,6 @@ export const places: Places = ({ courses }) => {
       steps: ['读取学员与学习统计'],
       shows: '限制 陈知远 学习',
     },
+    'course-learners-many': { ...of('慢读一首诗'), steps: ['读取学员与学习统计'], shows: '限制 周一宁 学习' },
   };
 };

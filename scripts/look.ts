@@ -8,6 +8,7 @@ import type { Page } from 'playwright-core';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { ANDROID_APPEARANCE_STORAGE_KEY, androidAppearanceStyles } from '../src/ui/appearance/preferences';
 import { axeFindings } from '../journeys/axe';
+import { createSheets } from '../journeys/sheets';
 import { storedSession } from '../journeys/storedValues';
 import { openBrowserPhones } from './browserPhones';
 import { loadPlaces, type Name, type Place } from './places';
@@ -36,7 +37,8 @@ const named = (page: Page, name: Name, kind = '*') =>
     .filter({ visible: true })
     .last();
 
-async function goTo(page: Page, { screen, id, steps = [], shows }: Place): Promise<void> {
+async function goTo(page: Page, { screen, id, picks, steps = [], shows }: Place): Promise<void> {
+  if (picks) createSheets(() => page).willPick(picks);
   await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${screen}${id ? `/${encodeURIComponent(id)}` : ''}`);
   await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone]').waitFor();
   for (const step of steps) {
@@ -74,6 +76,7 @@ async function main() {
       const { as: account = world.accounts.lin } = place;
       const { context, page } = await phones.open({
         ...(account && storedSession(world.sessions.open(account))),
+        ...place.stored,
         [ANDROID_APPEARANCE_STORAGE_KEY]: JSON.stringify({ style, reduceMotion: true }),
       });
       page.setDefaultTimeout(15_000);

@@ -16,6 +16,10 @@ export interface Place {
   as?: Account | null;
   /** The place needs WeChat. The browser phone always has it, the phone of "android runs" only when asked. */
   wechat?: boolean;
+  /** What the phone's secure store holds besides the session. */
+  stored?: Record<string, string>;
+  /** What the member chooses when a step opens the document picker. */
+  picks?: { name: string; content: string }[];
   /** What to tap or type from there. Steps only open things: the pictures all share one world. */
   steps?: (Name | { into: Name; type: string })[];
   /** What shows only once the place has loaded. */

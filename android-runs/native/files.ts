@@ -1,10 +1,12 @@
+import { createHash } from 'node:crypto';
+
 import type { Device } from '../device';
 import { expoModule, SharedObject } from './expoClasses';
 
 const DIRECTORIES = { documentDirectory: 'file:///data/files/', cacheDirectory: 'file:///data/cache/' };
 
-/** Both of Expo's file systems on one disk, and the sheets for files, which the member always closes. */
-export function fileModules({ disk: { files, folders }, engine, asked, later }: Device) {
+/** Both of Expo's file systems on one disk, and the sheets for files, which the member closes unless given picks. */
+export function fileModules({ disk: { files, folders }, engine, asked, later, picks }: Device) {
   function bytesOf(uri: string): Uint8Array {
     const bytes = files.get(uri);
     if (!bytes) throw engine.error('No such file');
@@ -45,16 +47,29 @@ export function fileModules({ disk: { files, folders }, engine, asked, later }: 
     }
   }
 
+  function infoOf(uri: string, { md5 = false } = {}) {
+    const exists = folders.has(uri) || files.has(uri);
+    return md5 && exists ? { exists, md5: createHash('md5').update(bytesOf(uri)).digest('hex') } : { exists };
+  }
+
+  const picked = later(() => ({
+    canceled: false,
+    assets: picks?.map(({ name, content }, index) => {
+      const uri = `${DIRECTORIES.cacheDirectory}picked-${index}`;
+      files.set(uri, Buffer.from(content));
+      return { uri, name, mimeType: null, size: bytesOf(uri).length };
+    }),
+  }));
   const closed = later(() => ({ canceled: true, assets: null }));
   return {
     FileSystem: expoModule({ ...DIRECTORIES, FileSystemFile, FileSystemDirectory }),
     ExponentFileSystem: expoModule({
       ...DIRECTORIES,
-      getInfoAsync: later((uri: string) => ({ exists: folders.has(uri) || files.has(uri) })),
+      getInfoAsync: later(infoOf),
       makeDirectoryAsync: later((uri: string) => void folders.add(uri)),
       deleteAsync: later((uri: string) => folders.delete(uri) || files.delete(uri)),
     }),
-    ExpoDocumentPicker: expoModule({ getDocumentAsync: closed }),
+    ExpoDocumentPicker: expoModule({ getDocumentAsync: picks ? picked : closed }),
     ExponentImagePicker: expoModule({ launchImageLibraryAsync: closed }),
     ExpoMediaLibrary: expoModule({
       requestPermissionsAsync: later((writeOnly: boolean) => ({ granted: writeOnly })),

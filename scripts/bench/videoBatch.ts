@@ -3,11 +3,11 @@ import { createHash, randomUUID } from 'node:crypto';
 import type { Locator, Page } from 'playwright-core';
 
 import { createSheets } from '../../journeys/sheets';
+import { storedBatch } from '../../journeys/storedBatch';
 import { storedSession } from '../../journeys/storedValues';
 import type { Sandbox } from '../../sandbox/sandbox';
 import type { Course } from '../../sandbox/world/courses';
 import { bindingView } from '../../sandbox/world/videoLibrary';
-import { hexUnits } from '../../src/core/journal/keySpellings';
 import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
@@ -22,7 +22,7 @@ const content = Buffer.alloc(2 * 1024 * 1024, 1);
 
 /** Gives the course a lesson for each video, registers them, and answers what the phone would have stored. */
 async function registerBatch({ world, handle }: Sandbox, course: Course, token: string) {
-  const { id: courseId, communityId, ownerUserId: accountId } = course;
+  const { id: courseId, communityId } = course;
   const chapter = course.chapters[0]!;
   const lessons = Array.from({ length: videos }, (_, sortOrder) => ({
     ...chapter.lessons[0]!,
@@ -51,18 +51,7 @@ async function registerBatch({ world, handle }: Sandbox, course: Course, token: 
     }),
   );
 
-  const key = `video-batch.v1.${hexUnits(PRODUCTION_API_BASE, 2)}.${accountId}.${communityId}.${courseId}`;
-  const owner = { version: 1, accountId, communityId, apiUrl: PRODUCTION_API_BASE };
-  const fingerprint = createHash('md5').update(content).digest('hex');
-  return {
-    [key]: JSON.stringify({ ...owner, phase: 'registered', body, receipt: await reply.json() }),
-    [`${key}.files.${body.idempotencyKey}`]: JSON.stringify({
-      version: 1,
-      requestKey: body.idempotencyKey,
-      courseId,
-      files: files.map((file) => ({ ...file, fingerprint })),
-    }),
-  };
+  return storedBatch(course, await reply.json(), createHash('md5').update(content).digest('hex'));
 }
 
 /** Milliseconds from a click until the frame that shows its effect has been drawn. */

@@ -35,10 +35,23 @@ const BatchPages = memo(function BatchPages(props: BatchPagesProps) {
   const holders = new Map(rows.map(({ lessonId }, index) => [lessonId, index]));
   const back = () => void form.back();
   const register = () => void form.register();
+  const chooser = () => ({
+    title: '选择目标课时',
+    backLabel: '返回文件分配',
+    onBack: back,
+    virtualized: true,
+    children: lessons.map(({ id, title }) => (
+      <Button
+        key={id}
+        title={`分配到：${title}`}
+        disabled={busy || (holders.get(id) ?? choosing) !== choosing}
+        onPress={() => form.assign(id)}
+      />
+    )),
+  });
 
   return (
-    <>
-      <VideoPage title="批量分配视频" onBack={back} virtualized>
+      <VideoPage title="批量分配视频" onBack={back} virtualized inner={choosing === null ? undefined : chooser()}>
         <Notice>请选择1至200个视频，并逐一指定已保存且未发布的视频课时。</Notice>
         {!record && (
           <Button title="添加视频文件" disabled={busy || blocked} onPress={() => void form.addFiles()} />
@@ -102,19 +115,5 @@ const BatchPages = memo(function BatchPages(props: BatchPagesProps) {
         )}
         <Button title="返回课程编辑" variant="light" disabled={busy} onPress={back} />
       </VideoPage>
-      {/* A page of its own, so that the files below it keep their place. */}
-      {choosing !== null && (
-        <VideoPage title="选择目标课时" backLabel="返回文件分配" onBack={back} virtualized>
-          {lessons.map(({ id, title }) => (
-            <Button
-              key={id}
-              title={`分配到：${title}`}
-              disabled={busy || (holders.get(id) ?? choosing) !== choosing}
-              onPress={() => form.assign(id)}
-            />
-          ))}
-        </VideoPage>
-      )}
-    </>
   );
 });
