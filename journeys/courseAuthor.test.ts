@@ -99,7 +99,10 @@ test('another member claims it', async () => {
 test('the author finds that member in the roster, and is asked before a typed reason is lost', async () => {
   await phone.signIn();
   await tab('我的').click();
-  for (const step of ['社群管理', '课程经营', `管理课程 ${TITLE}`, '查看学员名单']) await button(step).click();
+  for (const step of ['社群管理', '课程经营']) await button(step).click();
+  // The record of the creation is still on the phone, and shows first.
+  await button('核对上次创建').waitFor();
+  for (const step of ['返回课程列表', `管理课程 ${TITLE}`, '查看学员名单']) await button(step).click();
   await text('第 1 / 1 页 · 当前 1 人 · 共 1 人').waitFor();
   await button('返回课程管理').click();
 
