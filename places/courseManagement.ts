@@ -2,7 +2,12 @@ import type { Places } from '../scripts/places';
 
 export const places: Places = ({ accounts, communities }) => ({
   'course-operations': { screen: 'manageCourses', id: communities.reading.id, shows: /^课程交付 · 共 [1-9]/ },
-  'course-management-list': { screen: 'management', id: communities.reading.id, steps: ['课程经营'], shows: /^社群课程 · 共 [1-9]/ },
+  'course-management-list': {
+    screen: 'management',
+    id: communities.reading.id,
+    steps: ['课程经营'],
+    shows: /^社群课程 · 共 [1-9]/,
+  },
   // Whoever may not manage courses gets the other screen on this route, with a refusal in place of its list.
   'course-management-form': {
     screen: 'manageCourses',

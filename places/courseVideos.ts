@@ -23,7 +23,12 @@ export const places: Places = ({ courses, videoLibrary }) => {
     },
     'course-videos-batch': { ...filmed, steps: [batch], shows: '添加视频文件' },
     'course-videos-selection': { ...filmed, picks, steps: choosing, shows: '文件1：认一认工具' },
-    'course-videos-chooser': { ...filmed, picks, steps: [...choosing, '文件2：请选择目标课时'], shows: '选择目标课时' },
+    'course-videos-chooser': {
+      ...filmed,
+      picks,
+      steps: [...choosing, '文件2：请选择目标课时'],
+      shows: '选择目标课时',
+    },
     'course-videos-registered': {
       ...filmed,
       stored: storedBatch(courses.titled('自己动手修旧书'), batchView(videoLibrary.batches[1]!)),

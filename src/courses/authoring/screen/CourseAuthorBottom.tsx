@@ -61,7 +61,13 @@ function VideoEditors({ state, author, drawn, baseline }: AuthorPanels & { basel
   );
 }
 
-function BottomActions({ scope, state, author, drawn, baseline }: AuthorPanels & { baseline: ManagedCourse }) {
+function BottomActions({
+  scope,
+  state,
+  author,
+  drawn,
+  baseline,
+}: AuthorPanels & { baseline: ManagedCourse }) {
   const { dirty, pending, preview, message } = state;
   const locked = isLocked(state);
   // The publisher's own lock is no reason to disable it.

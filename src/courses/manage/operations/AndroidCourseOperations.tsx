@@ -89,9 +89,11 @@ function RecordCard({ record, panel, mayDeliver }: RecordCardProps) {
           onChangeText={panel.setReason}
         />
       )}
-      <InnerList>{learners.map((learner, index) => (
-        <LearnerCard key={index} learner={learner} disabled={disabled} onPress={panel.toggleAccess} />
-      ))}</InnerList>
+      <InnerList>
+        {learners.map((learner, index) => (
+          <LearnerCard key={index} learner={learner} disabled={disabled} onPress={panel.toggleAccess} />
+        ))}
+      </InnerList>
     </Card>
   );
 }

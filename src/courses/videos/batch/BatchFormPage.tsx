@@ -51,69 +51,67 @@ const BatchPages = memo(function BatchPages(props: BatchPagesProps) {
   });
 
   return (
-      <VideoPage title="批量分配视频" onBack={back} virtualized inner={choosing === null ? undefined : chooser()}>
-        <Notice>请选择1至200个视频，并逐一指定已保存且未发布的视频课时。</Notice>
-        {!record && (
-          <Button title="添加视频文件" disabled={busy || blocked} onPress={() => void form.addFiles()} />
-        )}
-        {record
-          ? record.body.files.map(({ fileName, lessonId }, index) => (
-              <BatchFileRow
-                key={lessonId}
-                form={form}
-                index={index}
-                fileName={fileName}
-                target={targetOf(lessonId)}
-                upload={form.uploadOf(record, index)}
-                disabled={rowsDisabled}
-              />
-            ))
-          : rows.map((row, index) => (
-              <BatchFileRow
-                key={fileIdentity(row.file)}
-                form={form}
-                index={index}
-                row={row}
-                fileName={row.file.fileName}
-                target={targetOf(row.lessonId)}
-                disabled={rowsDisabled}
-              />
-            ))}
-        {message !== '' && <Notice danger>{message}</Notice>}
-        {record && (
-          <Notice>
-            {record.body.files.length} 个视频的原始请求已保存。{phaseSentence(record)}登记不会开始传输或发布。
-          </Notice>
-        )}
-        {record?.phase === 'prepared' && (
-          <Button
-            title="确认登记此批次"
-            disabled={busy || !record.body.files.every(({ lessonId }) => titles.has(lessonId))}
-            onPress={register}
-          />
-        )}
-        {record?.phase === 'unknown' && (
-          <Button title="用原请求核对批次" disabled={busy} onPress={register} />
-        )}
-        {record && isVideoBatchTargetConflict(record) && (
-          <Button title="重新核对并创建新尝试" disabled={busy} onPress={() => void form.tryAnew()} />
-        )}
-        {record?.phase === 'registered' && (
-          <Button
-            title="新建另一批视频"
-            variant="light"
-            disabled={busy}
-            onPress={() => form.beginAnother()}
-          />
-        )}
-        {!record && (
-          <Button
-            title="核对所选课时"
-            disabled={busy || blocked || rows.length === 0 || holders.has(null)}
-            onPress={() => void form.prepare()}
-          />
-        )}
-        <Button title="返回课程编辑" variant="light" disabled={busy} onPress={back} />
-      </VideoPage>
+    <VideoPage
+      title="批量分配视频"
+      onBack={back}
+      virtualized
+      inner={choosing === null ? undefined : chooser()}
+    >
+      <Notice>请选择1至200个视频，并逐一指定已保存且未发布的视频课时。</Notice>
+      {!record && (
+        <Button title="添加视频文件" disabled={busy || blocked} onPress={() => void form.addFiles()} />
+      )}
+      {record
+        ? record.body.files.map(({ fileName, lessonId }, index) => (
+            <BatchFileRow
+              key={lessonId}
+              form={form}
+              index={index}
+              fileName={fileName}
+              target={targetOf(lessonId)}
+              upload={form.uploadOf(record, index)}
+              disabled={rowsDisabled}
+            />
+          ))
+        : rows.map((row, index) => (
+            <BatchFileRow
+              key={fileIdentity(row.file)}
+              form={form}
+              index={index}
+              row={row}
+              fileName={row.file.fileName}
+              target={targetOf(row.lessonId)}
+              disabled={rowsDisabled}
+            />
+          ))}
+      {message !== '' && <Notice danger>{message}</Notice>}
+      {record && (
+        <Notice>
+          {record.body.files.length} 个视频的原始请求已保存。{phaseSentence(record)}登记不会开始传输或发布。
+        </Notice>
+      )}
+      {record?.phase === 'prepared' && (
+        <Button
+          title="确认登记此批次"
+          disabled={busy || !record.body.files.every(({ lessonId }) => titles.has(lessonId))}
+          onPress={register}
+        />
+      )}
+      {record?.phase === 'unknown' && <Button title="用原请求核对批次" disabled={busy} onPress={register} />}
+      {record && isVideoBatchTargetConflict(record) && (
+        <Button title="重新核对并创建新尝试" disabled={busy} onPress={() => void form.tryAnew()} />
+      )}
+      {record?.phase === 'registered' && (
+        <Button title="新建另一批视频" variant="light" disabled={busy} onPress={() => form.beginAnother()} />
+      )}
+      {!record && (
+        <Button
+          title="核对所选课时"
+          disabled={busy || blocked || rows.length === 0 || holders.has(null)}
+          onPress={() => void form.prepare()}
+        />
+      )}
+      <Button title="返回课程编辑" variant="light" disabled={busy} onPress={back} />
+    </VideoPage>
   );
 });

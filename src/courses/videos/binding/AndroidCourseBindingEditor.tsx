@@ -68,13 +68,17 @@ interface LessonButtonsProps {
 }
 
 const LessonButtons = memo(function LessonButtons({ baseline, disabled, onChoose }: LessonButtonsProps) {
-  return (<InnerList>{unpublishedVideoLessons(baseline).map(({ id, title }) => (
-    <Button
-      key={id}
-      title={`选择素材库视频：${title}`}
-      variant="light"
-      disabled={disabled}
-      onPress={() => onChoose.current(id)}
-    />
-  ))}</InnerList>);
+  return (
+    <InnerList>
+      {unpublishedVideoLessons(baseline).map(({ id, title }) => (
+        <Button
+          key={id}
+          title={`选择素材库视频：${title}`}
+          variant="light"
+          disabled={disabled}
+          onPress={() => onChoose.current(id)}
+        />
+      ))}
+    </InnerList>
+  );
 });
