@@ -54,7 +54,11 @@ export function createInvoiceSaveModule(phone: {
       const save: Save = { file, kind };
       saves.set(operationId, save);
       const write = await saveDialog.choose(file);
-      if (!write) return { status: 'cancelled' };
+      if (!write) {
+        // The screen says nothing of what ends while the app is away.
+        await untilForeground();
+        return { status: 'cancelled' };
+      }
       save.place = { handle: uuid(), write };
       return { status: 'selected', handle: save.place.handle };
     },

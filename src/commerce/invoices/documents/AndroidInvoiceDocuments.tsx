@@ -1,0 +1,47 @@
+import { View } from 'react-native';
+
+import { useController } from '../../../core/useController';
+import { useLatest } from '../../../navigation/useLatest';
+import { Button } from '../../../ui/widgets';
+import { CardGap, CardLine } from '../../orders/CardLine';
+import type { InvoiceDocumentClient } from './createAndroidInvoiceDocumentClient';
+import { createInvoiceDocuments, type InvoiceOfDocuments } from './createInvoiceDocuments';
+
+export interface AndroidInvoiceDocumentsProps {
+  record: InvoiceOfDocuments;
+  client: InvoiceDocumentClient;
+  onAccessDenied?: (status: 401 | 403) => void;
+}
+
+export function AndroidInvoiceDocuments({ record, client, onAccessDenied }: AndroidInvoiceDocumentsProps) {
+  const deny = useLatest(onAccessDenied);
+  const [{ disabled, message, providerOffered }, documents] = useController(
+    () => createInvoiceDocuments(record, client, (status) => deny.current?.(status)),
+    [record.id, record.orderId, record.sourcePage, client, client.providerDownloadEnabled],
+  );
+  const offersProvider = providerOffered && client.providerDownloadEnabled;
+  const button = (title: string, act: () => Promise<void>) => (
+    <Button key={title} title={title} variant="light" disabled={disabled} onPress={() => void act()} />
+  );
+
+  return (
+    <>
+      {client.native && (
+        <>
+          {button('保存原票到文件', () => documents.save('stored', false))}
+          {button('保存并用本机应用查看', () => documents.save('stored', true))}
+          {offersProvider && button('领取并保存原票', () => documents.save('provider', false))}
+        </>
+      )}
+      {button('查看电子发票', () => documents.viewInvoice('stored'))}
+      {offersProvider && button('向开票服务领取原票', () => documents.viewInvoice('provider'))}
+      {record.adjustments.map(({ id }, at) => button(`查看冲减票据 ${at + 1}`, () => documents.viewAdjustment(id)))}
+      {message !== '' && (
+        <View aria-live="polite">
+          <CardGap />
+          <CardLine>{message}</CardLine>
+        </View>
+      )}
+    </>
+  );
+}
