@@ -26,7 +26,9 @@ test("a member saves an invoice at the second try, and the file is the server's"
   await phone.button('查看电子发票').click();
   await phone.button('继续查看').click();
   await phone.text('已交由浏览器打开，请在浏览器中查看结果。').waitFor();
-  await expect.poll(() => phone.sandbox.sent('GET /{...key}').filter(({ path }) => path.includes(id))).toHaveLength(2);
+  await expect
+    .poll(() => phone.sandbox.sent('GET /{...key}').filter(({ path }) => path.includes(id)))
+    .toHaveLength(2);
 
   await phone.button('查看原订单').click();
   await phone.text('支付方式：微信支付').waitFor();

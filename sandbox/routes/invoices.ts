@@ -6,6 +6,7 @@ import type { Account } from '../world/accounts';
 import { membershipOf } from '../world/communities';
 import type { Invoice } from '../world/invoiceRecords';
 import { invoiceRequested } from '../world/invoices';
+import { refundChanged } from '../world/refunds';
 import { ordersOf } from '../world/orders';
 
 const NOT_READY = { available: false, downloadUrl: null, expiresAt: null };
@@ -40,9 +41,24 @@ function readableInvoice(world: World, account: Account, id: string): Invoice {
 
 invoiceRequested.on((invoice, { later, invoices }) => {
   if (invoice.issuerType !== 'platform') return;
-  later.add('platform invoice', (verdict) =>
-    verdict === 'approved' ? invoices.issue(invoice) : invoices.reject(invoice),
-  );
+  later.add('platform invoice', (verdict) => {
+    if (invoice.status !== 'requested') return;
+    if (verdict === 'approved') invoices.issue(invoice);
+    else invoices.reject(invoice);
+  });
+});
+
+refundChanged.on(({ status, order, refundedMinor }, { later, invoices }) => {
+  const invoice = status === 'succeeded' ? invoices.ofOrder(order.id) : null;
+  if (!invoice) return;
+  if (!invoice.invoiceNo) {
+    const amountMinor = invoice.amountMinor - refundedMinor;
+    const ended = amountMinor === 0 && ({ status: 'cancelled', lifecycleStatus: 'REJECTED' } as const);
+    return invoices.change(invoice, { amountMinor, netAmountMinor: amountMinor, ...ended });
+  }
+  const adjustment = invoices.adjust(invoice, refundedMinor);
+  if (invoice.issuerType === 'platform')
+    later.add('red invoice', () => invoices.issueAdjustment(invoice, adjustment));
 });
 
 /** A member's own invoices and their documents. */
@@ -73,7 +89,7 @@ export const invoiceRoutes = routes({
       issuerType: isMerchant ? 'community_merchant' : 'platform',
       issuerName: order.payee.displayName,
       itemName: order.subjectTitle,
-      amountMinor: order.money.paidMinor,
+      amountMinor: world.refunds.remainingOf(order),
       invoiceKind: body.invoiceKind === 'special' ? 'special' : 'ordinary',
       titleType: body.titleType === 'organization' ? 'organization' : 'individual',
       purchaserName,

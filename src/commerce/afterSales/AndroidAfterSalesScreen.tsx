@@ -4,6 +4,9 @@ import type { AfterSalesKind } from '../../navigation/afterSalesTarget';
 import type { Navigate } from '../../navigation/routes';
 import { AndroidPageSummary } from '../../ui/pageChrome';
 import { Button, Card, Header, Notice, Screen } from '../../ui/widgets';
+import { AndroidMyInvoicesScreen } from '../invoices/AndroidMyInvoicesScreen';
+import { AndroidInvoiceDocuments } from '../invoices/documents/AndroidInvoiceDocuments';
+import type { InvoiceDocumentClient } from '../invoices/documents/createAndroidInvoiceDocumentClient';
 import type { OrderReader } from '../orders/AndroidOrderDetailScreen';
 import { CardGap, CardLine } from '../orders/CardLine';
 import { createAfterSalesHistory } from './createAfterSalesHistory';
@@ -15,6 +18,7 @@ export interface AndroidAfterSalesScreenProps {
   mode: AfterSalesKind;
   client: AfterSalesReadClient;
   orderClient: Pick<OrderReader, 'order'>;
+  documentClient?: InvoiceDocumentClient;
   navigate: Navigate;
   onBack: () => void;
   backLabel?: string;
@@ -34,11 +38,13 @@ const TEXTS = {
 };
 
 export function AndroidAfterSalesScreen(props: AndroidAfterSalesScreenProps) {
+  if (props.mode === 'invoices' && props.client.invoicePaginationEnabled)
+    return <AndroidMyInvoicesScreen {...props} />;
   return <History key={`${props.client.scopeKey}:${props.mode}`} {...props} />;
 }
 
 function History(props: AndroidAfterSalesScreenProps) {
-  const { mode, client, orderClient, navigate, onBack, backLabel = '返回我的订单' } = props;
+  const { mode, client, orderClient, documentClient, navigate, onBack, backLabel = '返回我的订单' } = props;
   const [{ items, total, visible, openId, busy, error }, history] = useController(
     () => createAfterSalesHistory(client, mode),
     [client],
@@ -75,7 +81,15 @@ function History(props: AndroidAfterSalesScreenProps) {
                     {adjustment.statusLabel}：{yuanText(adjustment.amountMinor)}
                   </CardLine>
                 ))}
-                <CardLine>电子票据查看与下载暂未接入。</CardLine>
+                {documentClient ? (
+                  <AndroidInvoiceDocuments
+                    record={record}
+                    client={documentClient}
+                    onAccessDenied={history.deny}
+                  />
+                ) : (
+                  <CardLine>电子票据查看与下载暂未接入。</CardLine>
+                )}
               </>
             ) : (
               <>

@@ -8,7 +8,10 @@ import { useLatest } from '../../navigation/useLatest';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
 import { AndroidPageSummary } from '../../ui/pageChrome';
-import { AndroidScrollMemoryContext, type ScrollOffsets } from '../../ui/scrollMemory/AndroidScrollMemoryContext';
+import {
+  AndroidScrollMemoryContext,
+  type ScrollOffsets,
+} from '../../ui/scrollMemory/AndroidScrollMemoryContext';
 import { Button, Card, Header, Notice, Screen } from '../../ui/widgets';
 import type { AfterSalesReadClient } from '../afterSales/createAndroidAfterSalesReadClient';
 import { InvoiceAmounts, RecordHead } from '../afterSales/recordLines';
@@ -34,7 +37,9 @@ export function AndroidMyInvoicesScreen(props: AndroidMyInvoicesScreenProps) {
 
 /** The pager, which rests while an order is open and while the app is away for anything but a save. */
 function useInvoicesPager({ client, documentClient }: AndroidMyInvoicesScreenProps, isCovered: boolean) {
-  const pager = useScoped([client], () => createAndroidMyInvoicesPager({ page: client.invoicePage, isCurrent: client.isCurrent }));
+  const pager = useScoped([client], () =>
+    createAndroidMyInvoicesPager({ page: client.invoicePage, isCurrent: client.isCurrent }),
+  );
   const covered = useLatest(isCovered);
   useEffect(() => {
     let isAway = !isInForeground();
@@ -95,8 +100,12 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
       <Card key={id} testID={`invoice-${id}`}>
         <RecordHead record={record} />
         <InvoiceAmounts record={record} />
-        {isReady && documentClient && <AndroidInvoiceDocuments record={record} client={documentClient} onAccessDenied={pager.deny} />}
-        {orderId !== null && <Button title="查看原订单" variant="light" disabled={!isReady} onPress={() => openOrder(orderId)} />}
+        {isReady && documentClient && (
+          <AndroidInvoiceDocuments record={record} client={documentClient} onAccessDenied={pager.deny} />
+        )}
+        {orderId !== null && (
+          <Button title="查看原订单" variant="light" disabled={!isReady} onPress={() => openOrder(orderId)} />
+        )}
       </Card>
     );
   });
@@ -112,7 +121,11 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
         onRefresh={() => void pager.refresh()}
         onEndReached={() => void pager.loadMore()}
       >
-        <Header eyebrow="INVOICES" title="我的发票" action={<Button title={backLabel} variant="light" onPress={onBack} />} />
+        <Header
+          eyebrow="INVOICES"
+          title="我的发票"
+          action={<Button title={backLabel} variant="light" onPress={onBack} />}
+        />
         <Notice>仅查看当前账号申请的发票，申请开票暂未开放。</Notice>
         {error !== '' && (
           <>
@@ -126,7 +139,9 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
         {page > 0 && status !== 'suspended' && (
           <AndroidPageSummary>{`已显示 ${items.length} / ${total} 条 · 已加载 ${page} / ${pageCount} 页`}</AndroidPageSummary>
         )}
-        {isReady && hasMoreInvoices(snapshot) && <Button title="加载更多发票" variant="light" onPress={() => void pager.loadMore()} />}
+        {isReady && hasMoreInvoices(snapshot) && (
+          <Button title="加载更多发票" variant="light" onPress={() => void pager.loadMore()} />
+        )}
       </Screen>
     </AndroidScrollMemoryContext>
   );

@@ -33,18 +33,28 @@ const merged = (known: AfterSalesRecord[], more: AfterSalesRecord[]) =>
 function extended(range: Range, { page, total, pageCount, items }: InvoicePage): Range | null {
   const all = merged(range.items, items);
   const follows = page === range.page + 1 && total === range.total && pageCount === range.pageCount;
-  return follows && all.length === range.items.length + items.length ? { items: all, page, total, pageCount } : null;
+  return follows && all.length === range.items.length + items.length
+    ? { items: all, page, total, pageCount }
+    : null;
 }
 
 /** Holds the loaded pages of the member's invoices as one consistent list. */
 export function createAndroidMyInvoicesPager(source: MyInvoicesSource) {
-  const { getSnapshot, subscribe, change } = createViewState<MyInvoicesSnapshot>({ ...EMPTY, status: 'idle', error: '' });
+  const { getSnapshot, subscribe, change } = createViewState<MyInvoicesSnapshot>({
+    ...EMPTY,
+    status: 'idle',
+    error: '',
+  });
   const loads = createLatestRequest();
   let isStopped = false;
 
   function deny(status: number): void {
     loads.abort();
-    change({ ...EMPTY, status: 'error', error: status === 401 ? '登录已过期，请重新登录。' : '当前账号无权查看这些发票。' });
+    change({
+      ...EMPTY,
+      status: 'error',
+      error: status === 401 ? '登录已过期，请重新登录。' : '当前账号无权查看这些发票。',
+    });
   }
 
   async function load(isMore: boolean): Promise<void> {
@@ -63,7 +73,8 @@ export function createAndroidMyInvoicesPager(source: MyInvoicesSource) {
       for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
         const first = await read(1);
         let range = extended({ ...first, items: [], page: 0 }, first);
-        while (range && range.page < Math.min(last, first.pageCount)) range = extended(range, await read(range.page + 1));
+        while (range && range.page < Math.min(last, first.pageCount))
+          range = extended(range, await read(range.page + 1));
         if (range) return range;
       }
       throw afterSalesFault();

@@ -12,7 +12,7 @@ import { openAfterSalesReadClient, openOrderReadClient } from '../orders/openOrd
 import { AndroidMyInvoicesScreen } from './AndroidMyInvoicesScreen';
 import { openInvoiceDocumentClient } from './openInvoiceClients';
 import { AndroidConsumerInvoicePanel } from './request/AndroidConsumerInvoicePanel';
-import { invoiceScene } from './testing/invoiceScene';
+import { invoiceScene } from '../testing/invoiceScene';
 
 const GRANT = 'GET /invoices/documents/invoices/{id}/download';
 
@@ -22,8 +22,17 @@ async function showInvoice(title: string) {
   const { invoices } = sandbox.world;
   invoices.all.splice(0, Infinity, invoices.ofOrder(orderId)!);
   const client = openAfterSalesReadClient(session);
-  const clients = { client, orderClient: openOrderReadClient(session), documentClient: openInvoiceDocumentClient(session, client) };
-  render(<><AndroidMyInvoicesScreen {...clients} navigate={vi.fn()} onBack={vi.fn()} /><DialogHost /></>);
+  const clients = {
+    client,
+    orderClient: openOrderReadClient(session),
+    documentClient: openInvoiceDocumentClient(session, client),
+  };
+  render(
+    <>
+      <AndroidMyInvoicesScreen {...clients} navigate={vi.fn()} onBack={vi.fn()} />
+      <DialogHost />
+    </>,
+  );
   await screen.findByText('已显示 1 / 1 条 · 已加载 1 / 1 页');
   return sandbox;
 }
@@ -78,7 +87,12 @@ test('the provider is offered only when no file is stored, and a refusal empties
 async function showForm() {
   const sandbox = connectSandbox();
   const client = invoiceScene(sandbox, await sandbox.signIn()).openClient();
-  const page = (key: number) => <><AndroidConsumerInvoicePanel key={key} client={client} /><DialogHost /></>;
+  const page = (key: number) => (
+    <>
+      <AndroidConsumerInvoicePanel key={key} client={client} />
+      <DialogHost />
+    </>
+  );
   const { rerender } = render(page(0));
   const expand = async () => {
     await press('申请或查看本单发票');

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { openAfterSalesReadClient } from '../orders/openOrderClients';
 import { createAndroidMyInvoicesPager } from './createAndroidMyInvoicesPager';
-import { invoiceScene } from './testing/invoiceScene';
+import { invoiceScene } from '../testing/invoiceScene';
 
 const PAGES = 'GET /invoices/me/page';
 
@@ -18,8 +18,20 @@ async function start() {
   });
   await pager.refresh();
   const addInvoice = () =>
-    sandbox.world.invoices.add({ applicantUserId: session.accountId, issuerName: '甲', itemName: '新的', purchaserName: '乙', amountMinor: 1 });
-  return { sandbox, pager, server, addInvoice, pagesRead: () => sandbox.sent(PAGES).map(({ query }) => Number(query.page)) };
+    sandbox.world.invoices.add({
+      applicantUserId: session.accountId,
+      issuerName: '甲',
+      itemName: '新的',
+      purchaserName: '乙',
+      amountMinor: 1,
+    });
+  return {
+    sandbox,
+    pager,
+    server,
+    addInvoice,
+    pagesRead: () => sandbox.sent(PAGES).map(({ query }) => Number(new URLSearchParams(query).get('page'))),
+  };
 }
 
 test('a list that has changed under the next page is read again as a whole', async () => {
@@ -39,7 +51,10 @@ test('a list that keeps changing fails after two attempts and keeps its records;
   const { items } = pager.getSnapshot();
   server.beforeRead = addInvoice;
   await pager.loadMore();
-  expect(pager.getSnapshot()).toMatchObject({ items, error: '发票暂时无法核对，已保留此前记录，请重新加载。' });
+  expect(pager.getSnapshot()).toMatchObject({
+    items,
+    error: '发票暂时无法核对，已保留此前记录，请重新加载。',
+  });
   expect(pagesRead()).toEqual([1, 2, 1, 2, 1, 2]);
   sandbox.faults.once(PAGES, { refuse: 403 });
   await pager.refresh();

@@ -6,8 +6,15 @@ import { androidInvoiceNativePort } from '../documents/androidInvoiceNativePort'
 import type { OrderReader } from '../orders/AndroidOrderDetailScreen';
 import type { OrdersSession } from '../orders/openOrderClients';
 import type { InvoiceHistory } from './documents/authorizeOwner';
-import { androidInvoiceProviderDownloadEnabled, createAndroidInvoiceDocumentClient } from './documents/createAndroidInvoiceDocumentClient';
-import { androidConsumerInvoiceExactReadEnabled, androidConsumerInvoiceSubmitEnabled, createConsumerInvoiceClient } from './request/createConsumerInvoiceClient';
+import {
+  androidInvoiceProviderDownloadEnabled,
+  createAndroidInvoiceDocumentClient,
+} from './documents/createAndroidInvoiceDocumentClient';
+import {
+  androidConsumerInvoiceExactReadEnabled,
+  androidConsumerInvoiceSubmitEnabled,
+  createConsumerInvoiceClient,
+} from './request/createConsumerInvoiceClient';
 
 export const openConsumerInvoiceClient = (
   session: OrdersSession,

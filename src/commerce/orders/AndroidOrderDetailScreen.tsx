@@ -10,6 +10,8 @@ import { AndroidPageSummary } from '../../ui/pageChrome';
 import { Button, Card, Header, Notice, Screen } from '../../ui/widgets';
 import type { ConsumerOrder } from '../../wallet/orders/consumerOrder';
 import { androidOrderDetailError, androidOrderPaymentPresentation } from '../../wallet/orders/orderDetail';
+import { AndroidConsumerInvoicePanel } from '../invoices/request/AndroidConsumerInvoicePanel';
+import type { ConsumerInvoiceClient } from '../invoices/request/createConsumerInvoiceClient';
 import { AndroidCustomerRefundPanel } from '../refunds/AndroidCustomerRefundPanel';
 import type { CustomerRefundClient } from '../refunds/createAndroidCustomerRefundClient';
 import { CardGap, CardLine } from './CardLine';
@@ -26,6 +28,7 @@ export interface AndroidOrderDetailScreenProps {
   onBack: () => void;
   backLabel?: string;
   refundClient?: CustomerRefundClient;
+  invoiceClient?: ConsumerInvoiceClient;
 }
 
 export function AndroidOrderDetailScreen(props: AndroidOrderDetailScreenProps) {
@@ -33,7 +36,15 @@ export function AndroidOrderDetailScreen(props: AndroidOrderDetailScreenProps) {
 }
 
 function OrderDetail(props: AndroidOrderDetailScreenProps) {
-  const { orderId, client, navigate, onBack, refundClient, backLabel = '返回订单列表' } = props;
+  const {
+    orderId,
+    client,
+    navigate,
+    onBack,
+    refundClient,
+    invoiceClient,
+    backLabel = '返回订单列表',
+  } = props;
   const navigation = useContext(AndroidNavigationContext);
   const isValid = isUuidText(orderId);
   const lease = useLease([]);
@@ -76,6 +87,7 @@ function OrderDetail(props: AndroidOrderDetailScreenProps) {
       {loading && <AndroidPageSummary>正在读取原订单…</AndroidPageSummary>}
       {order && <OrderCard order={order} navigate={navigate} />}
       {isValid && refundClient && <AndroidCustomerRefundPanel client={refundClient} />}
+      {order && invoiceClient && <AndroidConsumerInvoicePanel client={invoiceClient} />}
     </Screen>
   );
 }

@@ -5,6 +5,7 @@ import { useScoped } from '../../core/currentness/useScoped';
 import { parseAndroidAfterSalesTarget } from '../../navigation/afterSalesTarget';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { Navigate } from '../../navigation/routes';
+import { openConsumerInvoiceClient, openInvoiceDocumentClient } from '../invoices/openInvoiceClients';
 import { openCustomerRefundClient } from '../refunds/openCustomerRefundClient';
 import { AndroidOrdersScreen } from './AndroidOrdersScreen';
 import { openAfterSalesReadClient, openOrderReadClient } from './openOrderClients';
@@ -28,12 +29,24 @@ export function AndroidOrdersEntry({ accountId, token, navigate }: AndroidOrders
     [session],
     () => (orderId: string) => openCustomerRefundClient({ ...session, orderId }),
   );
+  const { generation } = useLease([]);
+  const invoiceClientFactory = useScoped(
+    [client, generation],
+    () => (orderId: string) => openConsumerInvoiceClient(session, client, orderId),
+  );
+  const documentClient = useScoped([afterSalesClient], () =>
+    afterSalesClient && service === 'invoices'
+      ? openInvoiceDocumentClient(session, afterSalesClient)
+      : undefined,
+  );
 
   return (
     <AndroidOrdersScreen
       client={client}
       navigate={navigate}
       refundClientFactory={refundClientFactory}
+      invoiceClientFactory={invoiceClientFactory}
+      documentClient={documentClient}
       initialOrderId={service ? undefined : entityId}
       initialService={service}
       afterSalesClient={afterSalesClient}

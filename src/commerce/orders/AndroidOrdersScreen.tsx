@@ -10,6 +10,8 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { AndroidAfterSalesScreen } from '../afterSales/AndroidAfterSalesScreen';
 import type { AfterSalesReadClient } from '../afterSales/createAndroidAfterSalesReadClient';
+import type { InvoiceDocumentClient } from '../invoices/documents/createAndroidInvoiceDocumentClient';
+import type { ConsumerInvoiceClient } from '../invoices/request/createConsumerInvoiceClient';
 import type { CustomerRefundClient } from '../refunds/createAndroidCustomerRefundClient';
 import { AndroidOrderDetailScreen } from './AndroidOrderDetailScreen';
 import { OrderList, type OrderReadClient } from './OrderList';
@@ -20,9 +22,11 @@ export interface AndroidOrdersScreenProps {
   client: OrderReadClient;
   navigate: Navigate;
   refundClientFactory?: (orderId: string) => CustomerRefundClient;
+  invoiceClientFactory?: (orderId: string) => ConsumerInvoiceClient;
   initialOrderId?: string;
   initialService?: AfterSalesKind;
   afterSalesClient?: AfterSalesReadClient;
+  documentClient?: InvoiceDocumentClient;
 }
 
 /** Moves between the list of orders, one order, and the refunds or invoices, without leaving the route. */
@@ -49,6 +53,7 @@ function Orders(props: AndroidOrdersScreenProps) {
   const [mode, setMode] = useState(initialService ?? null);
   const [hasList, setHasList] = useState(!initialOrderId);
   const refundClient = usePanelClient(props.refundClientFactory, orderId);
+  const invoiceClient = usePanelClient(props.invoiceClientFactory, orderId);
   const fromInvoices = useWayBack(navigate, androidInvoiceReturn, androidAfterSalesTarget('invoices'));
 
   function showList(): void {
@@ -66,6 +71,7 @@ function Orders(props: AndroidOrdersScreenProps) {
         mode={mode}
         client={afterSalesClient}
         orderClient={client}
+        documentClient={props.documentClient}
         navigate={navigate}
         onBack={goBack}
         backLabel={backLabel}
@@ -93,6 +99,7 @@ function Orders(props: AndroidOrdersScreenProps) {
             navigate={navigate}
             onBack={showList}
             refundClient={refundClient}
+            invoiceClient={invoiceClient}
           />
         </SceneLayer>
       )}

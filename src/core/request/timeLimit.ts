@@ -11,6 +11,8 @@ export function startTimeLimit(clock: Clock, ms: number, callerSignal?: AbortSig
   const ended = new Promise<never>((_, reject) => {
     refuse = reject;
   });
+  // Some callers only pass the signal on.
+  ended.catch(() => {});
 
   function end(reason: typeof endedBy): void {
     endedBy ??= reason;

@@ -35,7 +35,9 @@ export function AndroidInvoiceDocuments({ record, client, onAccessDenied }: Andr
       )}
       {button('查看电子发票', () => documents.viewInvoice('stored'))}
       {offersProvider && button('向开票服务领取原票', () => documents.viewInvoice('provider'))}
-      {record.adjustments.map(({ id }, at) => button(`查看冲减票据 ${at + 1}`, () => documents.viewAdjustment(id)))}
+      {record.adjustments.map(({ id }, at) =>
+        button(`查看冲减票据 ${at + 1}`, () => documents.viewAdjustment(id)),
+      )}
       {message !== '' && (
         <View aria-live="polite">
           <CardGap />

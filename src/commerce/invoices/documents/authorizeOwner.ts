@@ -4,9 +4,16 @@ import type { AfterSalesReadClient } from '../../afterSales/createAndroidAfterSa
 import { InvoiceDocumentAccessError, noAccess } from './invoiceDocumentErrors';
 import { checkedTarget, type InvoiceDocumentTarget } from './invoiceDocumentTarget';
 
-export type InvoiceHistory = Pick<AfterSalesReadClient, 'accountId' | 'invoicePaginationEnabled' | 'page' | 'invoicePage'>;
+export type InvoiceHistory = Pick<
+  AfterSalesReadClient,
+  'accountId' | 'invoicePaginationEnabled' | 'page' | 'invoicePage'
+>;
 
-async function listOf(history: InvoiceHistory, sourcePage: number | undefined, signal: AbortSignal): Promise<AfterSalesRecord[]> {
+async function listOf(
+  history: InvoiceHistory,
+  sourcePage: number | undefined,
+  signal: AbortSignal,
+): Promise<AfterSalesRecord[]> {
   if (history.invoicePaginationEnabled !== (sourcePage !== undefined)) throw noAccess();
   if (sourcePage === undefined) return (await history.page('invoices', 1, PAGE_SIZE, signal)).items;
   const { page, items } = await history.invoicePage(sourcePage, PAGE_SIZE, signal);
@@ -26,6 +33,8 @@ export async function authorizeOwner(
   const items = await listOf(history, sourcePage, signal);
   guard(signal);
   const invoice = items.find((item) => item.id === invoiceId && item.kind === 'invoices');
-  const isListed = invoice?.orderId === orderId && (kind === 'invoice' || invoice.adjustments.some(({ id }) => id === targetId));
+  const isListed =
+    invoice?.orderId === orderId &&
+    (kind === 'invoice' || invoice.adjustments.some(({ id }) => id === targetId));
   if (!isListed) throw new InvoiceDocumentAccessError('票据资料或查看权限已变化，请刷新记录再试。');
 }

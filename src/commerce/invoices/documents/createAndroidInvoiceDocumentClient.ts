@@ -1,11 +1,24 @@
 import { paidPostUuid } from '../../../core/ids';
-import { type ClientContext, createScopedPaidPostRequest, uncached } from '../../../core/request/scopedRequest';
+import {
+  type ClientContext,
+  createScopedPaidPostRequest,
+  uncached,
+} from '../../../core/request/scopedRequest';
 import { validatedLessonDownloadUrl } from '../../../courses/catalogue/lessonDownloadUrl';
 import type { InvoiceSavePort } from '../../documents/androidInvoiceNativePort';
 import type { InvoiceFileKind } from '../../documents/validateInvoiceBytes';
 import { authorizeOwner, type InvoiceHistory } from './authorizeOwner';
-import { createInvoiceNativeActions, type GrantSink, type InvoiceNativeActions } from './createInvoiceNativeActions';
-import { DOCUMENT_UNAVAILABLE, InvoiceDocumentAccessError, noAccess, refusalOf } from './invoiceDocumentErrors';
+import {
+  createInvoiceNativeActions,
+  type GrantSink,
+  type InvoiceNativeActions,
+} from './createInvoiceNativeActions';
+import {
+  DOCUMENT_UNAVAILABLE,
+  InvoiceDocumentAccessError,
+  noAccess,
+  refusalOf,
+} from './invoiceDocumentErrors';
 import { checkedTarget, type DeliveryMode, type InvoiceDocumentTarget } from './invoiceDocumentTarget';
 import { grantPath, readInvoiceGrant } from './invoiceGrant';
 
@@ -55,7 +68,8 @@ export function createAndroidInvoiceDocumentClient(options: InvoiceDocumentOptio
     const isAllowed = mode === 'stored' || providerAllowed();
     if (!isAllowed || !isCurrent() || signal.aborted || !Number.isFinite(now())) throw noAccess();
   }
-  const authorize = (target: InvoiceDocumentTarget, signal: AbortSignal) => authorizeOwner(history, target, signal, guard);
+  const authorize = (target: InvoiceDocumentTarget, signal: AbortSignal) =>
+    authorizeOwner(history, target, signal, guard);
 
   function checkInTime(deadline: number): void {
     if (!(now() < deadline)) throw new InvoiceDocumentAccessError('本次票据链接已失效，请重新点击查看。');
@@ -67,15 +81,24 @@ export function createAndroidInvoiceDocumentClient(options: InvoiceDocumentOptio
     if (mode === 'provider' && target.kind !== 'invoice') throw noAccess();
     await authorize(target, signal);
     guard(signal, mode);
-    const reply = await request(grantPath(target, mode), { ...uncached, method: 'GET', retryCount: 0, signal }, token);
+    const reply = await request(
+      grantPath(target, mode),
+      { ...uncached, method: 'GET', retryCount: 0, signal },
+      token,
+    );
     guard(signal, mode);
 
     const grant = readInvoiceGrant(reply, mode, saving?.format);
     if (!grant) return { status: 'unavailable' };
     if (saving && grant.expiresAt === null) {
-      throw new InvoiceDocumentAccessError('原票缺少短时下载授权，请稍后重试。', { reason: 'short_lived_grant_required' });
+      throw new InvoiceDocumentAccessError('原票缺少短时下载授权，请稍后重试。', {
+        reason: 'short_lived_grant_required',
+      });
     }
-    const expiresAt = Math.min(now() + GRANT_LIFE_MS, grant.expiresAt === null ? Infinity : Date.parse(grant.expiresAt));
+    const expiresAt = Math.min(
+      now() + GRANT_LIFE_MS,
+      grant.expiresAt === null ? Infinity : Date.parse(grant.expiresAt),
+    );
     checkInTime(expiresAt);
     const url = validatedLessonDownloadUrl(grant.url, token);
 
@@ -116,7 +139,8 @@ export function createAndroidInvoiceDocumentClient(options: InvoiceDocumentOptio
         now,
         providerAllowed,
         authorize,
-        deliver: (target, format, mode, signal, sink) => deliver({ target, signal, mode, saving: { format, sink } }),
+        deliver: (target, format, mode, signal, sink) =>
+          deliver({ target, signal, mode, saving: { format, sink } }),
       }),
   };
 }

@@ -4,7 +4,12 @@ import { isInForeground } from '../../../platform/foreground';
 import type { AfterSalesRecord } from '../../afterSales/afterSalesRecord';
 import type { InvoiceDocumentClient } from './createAndroidInvoiceDocumentClient';
 import { askForFormat, askToOpen, NOT_SAVED, OPENED, SAVED } from './documentTexts';
-import { DOCUMENT_UNAVAILABLE, InvoiceDocumentAccessError, InvoiceFileCleanupError, refusalOf } from './invoiceDocumentErrors';
+import {
+  DOCUMENT_UNAVAILABLE,
+  InvoiceDocumentAccessError,
+  InvoiceFileCleanupError,
+  refusalOf,
+} from './invoiceDocumentErrors';
 import type { DeliveryMode, InvoiceDocumentTarget } from './invoiceDocumentTarget';
 
 interface Outcome {
@@ -34,8 +39,18 @@ export function createInvoiceDocuments(
   client: InvoiceDocumentClient,
   onAccessDenied: (status: 401 | 403) => void,
 ) {
-  const { getSnapshot, subscribe, change } = createViewState({ disabled: false, message: '', providerOffered: false });
-  const invoice: InvoiceDocumentTarget = { kind: 'invoice', invoiceId: id, targetId: id, orderId, ...(sourcePage !== undefined && { sourcePage }) };
+  const { getSnapshot, subscribe, change } = createViewState({
+    disabled: false,
+    message: '',
+    providerOffered: false,
+  });
+  const invoice: InvoiceDocumentTarget = {
+    kind: 'invoice',
+    invoiceId: id,
+    targetId: id,
+    orderId,
+    ...(sourcePage !== undefined && { sourcePage }),
+  };
   let isOpen = false;
   let running: AbortController | null = null;
 
@@ -52,7 +67,8 @@ export function createInvoiceDocuments(
     const own = (running = new AbortController());
     const isCurrent = () => running === own && mayRun();
     function show({ message, lacksStoredFile }: Outcome): void {
-      if (isCurrent()) change({ message, ...(lacksStoredFile && mode === 'stored' && { providerOffered: true }) });
+      if (isCurrent())
+        change({ message, ...(lacksStoredFile && mode === 'stored' && { providerOffered: true }) });
     }
 
     change({ disabled: true });
@@ -75,9 +91,14 @@ export function createInvoiceDocuments(
       async act(_, signal) {
         change({ message: '正在核对票据查看权限…' });
         const { status } = await client.open(target, signal, mode);
-        return { message: OPENED[status], lacksStoredFile: status === 'unavailable' && target.kind === 'invoice' };
+        return {
+          message: OPENED[status],
+          lacksStoredFile: status === 'unavailable' && target.kind === 'invoice',
+        };
       },
-      onFailure: (error) => ({ message: error instanceof InvoiceDocumentAccessError ? error.message : DOCUMENT_UNAVAILABLE }),
+      onFailure: (error) => ({
+        message: error instanceof InvoiceDocumentAccessError ? error.message : DOCUMENT_UNAVAILABLE,
+      }),
     });
 
   return {

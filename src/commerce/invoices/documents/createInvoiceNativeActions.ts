@@ -112,7 +112,16 @@ export function createInvoiceNativeActions(options: InvoiceNativeOptions) {
       const id = port.operationId();
       if (!isUuidText(id)) throw new Error('无法建立安全保存操作');
       const controller = new AbortController();
-      const save = { id, controller, target, format, openAfterSave, mode, selecting: false, committed: false };
+      const save = {
+        id,
+        controller,
+        target,
+        format,
+        openAfterSave,
+        mode,
+        selecting: false,
+        committed: false,
+      };
       running = save;
       if (signal.aborted) controller.abort();
       signal.addEventListener('abort', cancel);

@@ -21,8 +21,16 @@ export const NOT_SAVED = '原票未保存或结果未确认，请核对原记录
 
 export const askToOpen = (mode: DeliveryMode): Promise<boolean> =>
   mode === 'stored'
-    ? isConfirmed('查看电子票据', '将通过浏览器打开票据。浏览器可能保留下载文件或浏览记录，请在可信设备上查看。', { text: '继续查看' })
-    : isConfirmed('向开票服务领取原票', '将向开票服务请求原票并记录下载次数，可能触发供应商处理。确认后通过浏览器打开，请在可信设备上查看。', { text: '确认领取' });
+    ? isConfirmed(
+        '查看电子票据',
+        '将通过浏览器打开票据。浏览器可能保留下载文件或浏览记录，请在可信设备上查看。',
+        { text: '继续查看' },
+      )
+    : isConfirmed(
+        '向开票服务领取原票',
+        '将向开票服务请求原票并记录下载次数，可能触发供应商处理。确认后通过浏览器打开，请在可信设备上查看。',
+        { text: '确认领取' },
+      );
 
 const SAVE_QUESTIONS = {
   stored: { title: '保存电子原票', start: '仅读取已存原票，不自动向供应商领取。' },

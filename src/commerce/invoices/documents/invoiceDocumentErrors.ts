@@ -8,7 +8,10 @@ export class InvoiceDocumentAccessError extends Error {
   readonly status?: 401 | 403;
   readonly reason?: 'short_lived_grant_required';
 
-  constructor(message = DOCUMENT_UNAVAILABLE, facts: Pick<InvoiceDocumentAccessError, 'status' | 'reason'> = {}) {
+  constructor(
+    message = DOCUMENT_UNAVAILABLE,
+    facts: Pick<InvoiceDocumentAccessError, 'status' | 'reason'> = {},
+  ) {
     super(message);
     this.status = facts.status;
     this.reason = facts.reason;

@@ -8,7 +8,7 @@ import { links, openedUrls } from '../../../platform/links.node';
 import { savedFiles, willSave } from '../../../platform/saveDialog.node';
 import { createAndroidAfterSalesReadClient } from '../../afterSales/createAndroidAfterSalesReadClient';
 import { androidInvoiceNativePort, type InvoiceSavePort } from '../../documents/androidInvoiceNativePort';
-import { invoiceScene } from '../testing/invoiceScene';
+import { invoiceScene } from '../../testing/invoiceScene';
 import { createAndroidInvoiceDocumentClient } from './createAndroidInvoiceDocumentClient';
 import type { InvoiceDocumentTarget } from './invoiceDocumentTarget';
 import { readInvoiceGrant } from './invoiceGrant';
@@ -25,14 +25,24 @@ async function start({ paged = true, port = {} }: { paged?: boolean; port?: Part
   const clock = { ahead: 0 };
   const client = createAndroidInvoiceDocumentClient({
     ...context,
-    history: createAndroidAfterSalesReadClient({ ...context, sessionId: 's', invoicePaginationEnabled: paged }),
+    history: createAndroidAfterSalesReadClient({
+      ...context,
+      sessionId: 's',
+      invoicePaginationEnabled: paged,
+    }),
     providerDownloadEnabled: true,
     openExternal: links.open,
     nativePort: { ...androidInvoiceNativePort()!, ...port },
     now: () => Date.now() + clock.ahead,
   });
   const invoice = sandbox.world.invoices.ofOrder(orderId)!;
-  const target: InvoiceDocumentTarget = { kind: 'invoice', invoiceId: invoice.id, targetId: invoice.id, orderId, ...(paged && { sourcePage: 1 }) };
+  const target: InvoiceDocumentTarget = {
+    kind: 'invoice',
+    invoiceId: invoice.id,
+    targetId: invoice.id,
+    orderId,
+    ...(paged && { sourcePage: 1 }),
+  };
   const save = (format: 'pdf' | 'ofd' = 'pdf', mode?: 'provider') => {
     willSave('save', { leavesApp: true });
     return client.native!.save(target, format, false, signal, mode);
@@ -45,7 +55,12 @@ test.each<[string, Partial<InvoiceDocumentTarget>, Fault | null, string]>([
   ['a page that is gone', { sourcePage: 3 }, null, '发票所在页已变化，请刷新原列表再试。'],
   ['no page, though the list has pages', { sourcePage: undefined }, null, NO_ACCESS],
   ['an unknown adjustment', { kind: 'adjustment' }, null, CHANGED],
-  ['an expired grant', {}, { change: 'expiresAt', to: '2020-01-01T00:00:00Z' }, '本次票据链接已失效，请重新点击查看。'],
+  [
+    'an expired grant',
+    {},
+    { change: 'expiresAt', to: '2020-01-01T00:00:00Z' },
+    '本次票据链接已失效，请重新点击查看。',
+  ],
   ['an address for what is not ready', {}, { change: 'available', to: false }, NO_ACCESS],
   ['a local address', {}, { change: 'downloadUrl', to: 'https://192.168.1.1/a.pdf' }, NO_ACCESS],
 ])('nothing opens for %s', async (_, changes, fault, sentence) => {
@@ -67,8 +82,12 @@ test('the list without pages opens an adjustment, one delivery at a time', async
 test("a saved file has the server's bytes, in either format", async () => {
   const { sandbox, invoice, save } = await start();
   expect([await save(), await save('ofd', 'provider')]).toEqual(['saved', 'saved']);
-  const kept = ['pdf', 'ofd'].map((kind) => sandbox.world.storage.arrived(`tax-invoices/drawn/${invoice.id}.${kind}`)!);
-  expect(savedFiles.map(({ bytes }) => bytes)).toEqual(await Promise.all(kept.map(async (file) => Buffer.from(await file.read()))));
+  const kept = ['pdf', 'ofd'].map((kind) =>
+    sandbox.world.storage.arrived(`tax-invoices/drawn/${invoice.id}.${kind}`)!,
+  );
+  expect(savedFiles.map(({ bytes }) => bytes)).toEqual(
+    await Promise.all(kept.map(async (file) => Buffer.from(await file.read()))),
+  );
   expect(invoice.providerDownloads).toBe(1);
 });
 
@@ -82,7 +101,9 @@ test.each(['the invoice is taken away', 'a minute passes', 'the provider is swit
     });
     const commit = vi.fn();
     const { client, invoice, save, clock } = await start({ port: { stage, commit } });
-    await expect(save('pdf', 'provider')).rejects.toThrow(event === 'the invoice is taken away' ? CHANGED : NO_ACCESS);
+    await expect(save('pdf', 'provider')).rejects.toThrow(
+      event === 'the invoice is taken away' ? CHANGED : NO_ACCESS,
+    );
     expect(stage).toHaveBeenCalledOnce();
     expect(commit).not.toHaveBeenCalled();
   },
@@ -104,6 +125,15 @@ test('a cleanup that fails outweighs the save', async () => {
 
 const stored = { available: true, downloadUrl: 'https://a.cn/a', expiresAt: '2030-01-01' };
 const none = { downloadUrl: null, expiresAt: null };
-testReader('a stored grant', (reply) => readInvoiceGrant(reply, 'stored'), stored, { ...none, available: true }, { ...none, available: false });
+testReader(
+  'a stored grant',
+  (reply) => readInvoiceGrant(reply, 'stored'),
+  stored,
+  { ...none, available: true },
+  { ...none, available: false },
+);
 const provided = { pdfUrl: 'https://a.cn/a', ofdUrl: null, expiresAt: '2030-01-01' };
-testReader("a provider's grant", (reply) => readInvoiceGrant(reply, 'provider'), provided, { ...provided, pdfUrl: null });
+testReader("a provider's grant", (reply) => readInvoiceGrant(reply, 'provider'), provided, {
+  ...provided,
+  pdfUrl: null,
+});

@@ -13,7 +13,9 @@ const textOrNull = is.nullable(is.string);
 
 const storedGrant = is
   .record({ available: is.boolean, downloadUrl: textOrNull, expiresAt: textOrNull })
-  .where(({ available, downloadUrl, expiresAt }) => available || (downloadUrl === null && expiresAt === null));
+  .where(
+    ({ available, downloadUrl, expiresAt }) => available || (downloadUrl === null && expiresAt === null),
+  );
 
 const providerGrant = is.record({ pdfUrl: textOrNull, ofdUrl: textOrNull, expiresAt: is.string });
 

@@ -5,7 +5,7 @@ import { yuanText } from '../../../core/money';
 import { useController } from '../../../core/useController';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { Button, Card, Notice, SectionTitle } from '../../../ui/widgets';
-import { CardLine } from '../../orders/CardLine';
+import { CardGap, CardLine } from '../../orders/CardLine';
 import { CONSUMER_INVOICE_STATUS, type ConsumerInvoice } from './consumerInvoice';
 import type { ConsumerInvoiceDraft } from './consumerInvoiceDraft';
 import type { ConsumerInvoiceClient } from './createConsumerInvoiceClient';
@@ -14,12 +14,21 @@ import { InvoiceFields } from './InvoiceFields';
 
 export function AndroidConsumerInvoicePanel({ client }: { client: ConsumerInvoiceClient }) {
   const [isExpanded, setExpanded] = useState(false);
-  if (isExpanded) return <InvoiceForm client={client} />;
+  if (isExpanded)
+    return (
+      <>
+        <CardGap />
+        <InvoiceForm client={client} />
+      </>
+    );
   return <Button title="申请或查看本单发票" variant="light" onPress={() => setExpanded(true)} />;
 }
 
 function InvoiceForm({ client }: { client: ConsumerInvoiceClient }) {
-  const [{ snapshot, draft, dirty, busy, denied, message }, form] = useController(() => createInvoiceForm(client), [client]);
+  const [{ snapshot, draft, dirty, busy, denied, message }, form] = useController(
+    () => createInvoiceForm(client),
+    [client],
+  );
   useAndroidPendingChanges('orders', dirty, form.discard, busy);
   const pending = snapshot?.pending ?? false;
 
@@ -33,10 +42,17 @@ function InvoiceForm({ client }: { client: ConsumerInvoiceClient }) {
       {!denied && !snapshot?.invoice && (
         <>
           <InvoiceFields draft={draft} busy={busy} pending={pending} onEdit={form.edit} />
-          {!client.canSubmit() && <Notice>申请提交暂未开放，可先填写并保存本机草稿；不会申请真实发票。</Notice>}
+          {!client.canSubmit() && (
+            <Notice>申请提交暂未开放，可先填写并保存本机草稿；不会申请真实发票。</Notice>
+          )}
           {pending && <Notice>原申请结果尚未确认；仅核对原记录，不会重复提交。</Notice>}
           {snapshot && !snapshot.eligible && <Notice>当前订单不满足开票条件。</Notice>}
-          <Button title="保存本机开票草稿" variant="light" disabled={busy || pending} onPress={() => void form.save()} />
+          <Button
+            title="保存本机开票草稿"
+            variant="light"
+            disabled={busy || pending}
+            onPress={() => void form.save()}
+          />
           <Button
             title="提交发票申请"
             disabled={busy || pending || !snapshot?.eligible || !client.canSubmit()}
@@ -54,7 +70,7 @@ function UnconfirmedRequest({ draft }: { draft: ConsumerInvoiceDraft }) {
     <>
       <Notice>原申请结果尚未确认；当前发票仅供查看，不代表本次申请已确认。不会重复提交。</Notice>
       <CardLine>原申请抬头：{draft.purchaserName}</CardLine>
-<CardLine>原申请抬头类型：{TITLE_TYPES[draft.titleType]}</CardLine>
+      <CardLine>原申请抬头类型：{TITLE_TYPES[draft.titleType]}</CardLine>
     </>
   );
 }
@@ -63,11 +79,13 @@ function InvoiceFacts({ invoice }: { invoice: ConsumerInvoice }) {
   return (
     <>
       <CardLine>申请号：{invoice.invoiceRequestNo}</CardLine>
-<CardLine>开票方：{invoice.issuerName}</CardLine>
-<CardLine>发票类型：{labelFor(INVOICE_KINDS, invoice.invoiceKind, '未提供，发票类型以记录为准')}</CardLine>
-<CardLine>抬头：{invoice.purchaserName}</CardLine>
-<CardLine>票面金额：{yuanText(invoice.netAmountMinor)}</CardLine>
-<CardLine>开票状态：{CONSUMER_INVOICE_STATUS[invoice.status]}</CardLine>
+      <CardLine>开票方：{invoice.issuerName}</CardLine>
+      <CardLine>
+        发票类型：{labelFor(INVOICE_KINDS, invoice.invoiceKind, '未提供，发票类型以记录为准')}
+      </CardLine>
+      <CardLine>抬头：{invoice.purchaserName}</CardLine>
+      <CardLine>票面金额：{yuanText(invoice.netAmountMinor)}</CardLine>
+      <CardLine>开票状态：{CONSUMER_INVOICE_STATUS[invoice.status]}</CardLine>
     </>
   );
 }

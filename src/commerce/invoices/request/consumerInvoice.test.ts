@@ -7,7 +7,7 @@ import { surviveCrashes } from '../../../core/testing/crashes';
 import { testReader } from '../../../core/testing/replies';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
-import { DRAFT, invoiceScene } from '../testing/invoiceScene';
+import { DRAFT, invoiceScene } from '../../testing/invoiceScene';
 import { findOrderInvoice, readOrderInvoice } from './consumerInvoice';
 import { consumerInvoiceBody, type ConsumerInvoiceDraft } from './consumerInvoiceDraft';
 
@@ -65,7 +65,10 @@ test('a request is sent once, proved and then issued; a second one finds it', as
     JSON.stringify({ draft: SPECIAL, pending: false }),
   );
   sandbox.world.later.decide('platform invoice');
-  expect(await client.submit(DRAFT)).toMatchObject({ originalRequestConfirmed: false, invoice: { status: 'issued' } });
+  expect(await client.submit(DRAFT)).toMatchObject({
+    originalRequestConfirmed: false,
+    invoice: { status: 'issued' },
+  });
   expect(sandbox.sent(WRITE)).toHaveLength(1);
 });
 
@@ -119,21 +122,34 @@ test('only a 405 turns to the list, for good, and a 401 leads to sign-in', async
   expect(sandbox.sent(READ)).toHaveLength(3);
 });
 
-test('killed anywhere, an invoice is asked for once', () =>
-  surviveCrashes({
-    write: async ({ sandbox, token }) =>
-      (await import('../testing/invoiceScene')).invoiceScene(sandbox, token).openClient().submit(DRAFT),
-    async restart({ sandbox, token }) {
-      const { openClient } = (await import('../testing/invoiceScene')).invoiceScene(sandbox, token);
-      const found = await openClient().load().catch(() => null);
-      if (!found || found.pending) return 'pending';
-      return found.invoice ? 'done' : 'nothing';
-    },
-    effects: ({ world }) => world.invoices.all.filter(({ itemName }) => itemName === '二十四节气小课·夏').length,
-  }), 120_000);
+test(
+  'killed anywhere, an invoice is asked for once',
+  () =>
+    surviveCrashes({
+      write: async ({ sandbox, token }) =>
+        (await import('../../testing/invoiceScene')).invoiceScene(sandbox, token).openClient().submit(DRAFT),
+      async restart({ sandbox, token }) {
+        const { openClient } = (await import('../../testing/invoiceScene')).invoiceScene(sandbox, token);
+        const found = await openClient()
+          .load()
+          .catch(() => null);
+        if (!found || found.pending) return 'pending';
+        return found.invoice ? 'done' : 'nothing';
+      },
+      effects: ({ world }) =>
+        world.invoices.all.filter(({ itemName }) => itemName === '二十四节气小课·夏').length,
+    }),
+  120_000,
+);
 
 const invoice = createSandbox().world.invoices.all.find(({ orderId }) => orderId)!;
 const owner = { accountId: invoice.applicantUserId, orderId: invoice.orderId! };
 const kindless = { ...invoice, invoiceKind: undefined };
-testReader("an order's invoice", (reply) => readOrderInvoice(reply, owner), { invoice }, { invoice: kindless }, { invoice: null });
+testReader(
+  "an order's invoice",
+  (reply) => readOrderInvoice(reply, owner),
+  { invoice },
+  { invoice: kindless },
+  { invoice: null },
+);
 testReader('an invoice in the list', (reply) => findOrderInvoice(reply, owner), [invoice], [kindless], []);

@@ -1,8 +1,8 @@
-import type { Sandbox } from '../../../../sandbox/sandbox';
-import { unguardedRequest } from '../../../core/testing/unguardedRequest';
-import { openOrderReadClient } from '../../orders/openOrderClients';
-import { openConsumerInvoiceClient } from '../openInvoiceClients';
-import { emptyConsumerInvoiceDraft } from '../request/consumerInvoiceDraft';
+import type { Sandbox } from '../../../sandbox/sandbox';
+import { unguardedRequest } from '../../core/testing/unguardedRequest';
+import { openOrderReadClient } from '../orders/openOrderClients';
+import { openConsumerInvoiceClient } from '../invoices/openInvoiceClients';
+import { emptyConsumerInvoiceDraft } from '../invoices/request/consumerInvoiceDraft';
 
 export const DRAFT = { ...emptyConsumerInvoiceDraft(), purchaserName: ' 林小满 ' };
 
