@@ -36,3 +36,9 @@ export const BUSINESS_ENTRY_SETTINGS = {
   merchantApplication: process.env.EXPO_PUBLIC_ANDROID_MERCHANT_APPLICATION ?? 'true',
   merchantInvoices: process.env.EXPO_PUBLIC_ANDROID_MERCHANT_INVOICES ?? 'true',
 };
+
+/** Whether an owner can open a refund and look up a decision, and whether they can send one. */
+export const OWNER_REFUND_SETTINGS = {
+  recovery: process.env.EXPO_PUBLIC_ANDROID_OWNER_REFUND_RECOVERY ?? 'true',
+  decisions: process.env.EXPO_PUBLIC_ANDROID_OWNER_REFUND_DECISIONS ?? 'true',
+};

@@ -1,0 +1,133 @@
+import { useState } from 'react';
+
+import { RecordCard } from '../../../management/RecordCard';
+import { TextLine } from '../../../management/TextLine';
+import { type AccessContext, androidBusinessPermission } from '../../../navigation/access';
+import type { Navigate } from '../../../navigation/routes';
+import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
+import { AndroidSubpageHeader } from '../../../ui/pageChrome';
+import { Button, ButtonRow, Notice, Screen } from '../../../ui/widgets';
+import { isSameSession, type MerchantSession } from '../../merchantPorts';
+import { CourseDiamondRefundReviewPanel, type RefreshHandle } from '../course/CourseDiamondRefundReviewPanel';
+import { OWNER_QUEUE_PAGE_SIZE } from './createOwnerRefundRecoveryClient';
+import { OwnerDecisionForm } from './OwnerDecisionForm';
+import { accessLossSentence } from './ownerRefundFailure';
+import { ownerRefundAvailabilityMessage } from './ownerRefundRelease';
+import type { OwnerRefundPorts } from './ownerRefundScope';
+import { twoDecimals } from './ownerRefundTexts';
+import { type OwnerRefundDesk, useOwnerRefundReview } from './useOwnerRefundReview';
+
+interface OwnerRefundReviewProps extends MerchantSession {
+  access: AccessContext | null;
+  navigate: Navigate;
+  ports?: OwnerRefundPorts;
+}
+
+/** Where a community decides the refunds that its buyers have asked for. */
+export function AndroidOwnerRefundReview(props: OwnerRefundReviewProps) {
+  const { accountId, token, communityId, access, ports } = props;
+  const isAllowed = androidBusinessPermission(access, accountId, communityId, ['finance.manage']);
+  if (!isAllowed || (ports && !isSameSession(ports, props))) {
+    return (
+      <Screen androidCompact>
+        <Notice danger>{accessLossSentence(403)}</Notice>
+      </Screen>
+    );
+  }
+  return (
+    <OpaqueRenderScope identity={JSON.stringify([accountId, token, communityId, access?.contextVersion])}>
+      <Workspace {...props} />
+    </OpaqueRenderScope>
+  );
+}
+
+function Workspace({ accountId, token, communityId, navigate, ports }: OwnerRefundReviewProps) {
+  const session = { accountId, token, communityId };
+  const desk = useOwnerRefundReview(session, ports);
+  const { busy, message, failed, review } = desk;
+  const [coursePanel, setCoursePanel] = useState<RefreshHandle | null>(null);
+  const back = () => navigate('management', communityId);
+
+  function refresh(): void {
+    desk.load();
+    coursePanel?.refresh();
+  }
+
+  return (
+    <Screen androidCompact refreshing={busy || coursePanel?.refreshing} onRefresh={refresh}>
+      <AndroidSubpageHeader title="退款审核" backLabel="返回社群管理" onBack={back} />
+      <CourseDiamondRefundReviewPanel
+        {...session}
+        readEnabled={false}
+        writeEnabled={false}
+        isCurrent={desk.isCurrent}
+        onRefreshChange={setCoursePanel}
+        onManageCommunity={back}
+      />
+      <Notice>{ownerRefundAvailabilityMessage(desk.enabled, desk.writesEnabled)}</Notice>
+      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      <PendingDecision {...desk} />
+      <Receipt {...desk} />
+      {review && (
+        <OwnerDecisionForm
+          key={review.reviewVersion}
+          review={review}
+          busy={busy}
+          mayDecide={desk.mayDecide}
+          onDecide={desk.decide}
+        />
+      )}
+      <Queue {...desk} />
+      {failed && <Button title="重新加载待审列表" variant="light" disabled={busy} onPress={desk.load} />}
+    </Screen>
+  );
+}
+
+function PendingDecision({ pending, busy, enabled, lookUp, open }: OwnerRefundDesk) {
+  if (!pending) return null;
+  const disabled = busy || !enabled;
+  return (
+    <RecordCard title={`待核对的原审核：${pending.refundNo}`} lines={[`原订单：${pending.orderNo}`]}>
+      <Notice>
+        {pending.rejected
+          ? '原审核请求已确认未执行，记录仍保留。请重新核对退款，确认后才能提交新的决定。'
+          : '原请求保留期间不会创建新的审核请求。'}
+      </Notice>
+      <Button title="查询原审核结果" disabled={disabled || pending.legacy} onPress={lookUp} />
+      {pending.legacy && <Notice>旧版记录缺少原请求资料，请联系平台核对，不会改用新请求重提。</Notice>}
+      <Button title="核对原退款当前状态" variant="light" disabled={disabled} onPress={() => open(pending.refundId)} />
+    </RecordCard>
+  );
+}
+
+function Receipt({ receipt }: OwnerRefundDesk) {
+  if (!receipt) return null;
+  const { approvedMinor } = receipt;
+  return (
+    <RecordCard
+      title={approvedMinor === null ? '原退款申请已拒绝' : `已批准 ${twoDecimals(approvedMinor)} 元退款，等待渠道处理`}
+    >
+      <Notice>这是原审核回执，不是渠道到账凭证。</Notice>
+    </RecordCard>
+  );
+}
+
+function Queue({ queue, page, busy, enabled, open, setPage }: OwnerRefundDesk) {
+  if (!queue) return null;
+  const isLast = page * OWNER_QUEUE_PAGE_SIZE >= queue.total;
+  return (
+    <>
+      <TextLine kind="hint">{`待审第 ${queue.page} 页 · 共 ${queue.total} 条`}</TextLine>
+      {queue.items.map(({ id, number, statusLabel }) => (
+        <RecordCard key={id} lines={[`${number} · ${statusLabel}`]}>
+          <Button title={`核对退款 ${number}`} variant="light" disabled={busy || !enabled} onPress={() => open(id)} />
+        </RecordCard>
+      ))}
+      {queue.total === 0 && <Notice>当前没有待审申请；这不代表任何原审核已成功。</Notice>}
+      <ButtonRow>
+        <Button title="上一页待审" variant="light" disabled={busy || page === 1} onPress={() => setPage(page - 1)} />
+        <Button title="下一页待审" variant="light" disabled={busy || isLast} onPress={() => setPage(page + 1)} />
+      </ButtonRow>
+    </>
+  );
+}

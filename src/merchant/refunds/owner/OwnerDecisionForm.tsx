@@ -1,0 +1,57 @@
+import { useState } from 'react';
+
+import { RecordCard } from '../../../management/RecordCard';
+import { AndroidAuthoringField } from '../../../ui/pageChrome';
+import { Button, ButtonRow, ChoiceRow } from '../../../ui/widgets';
+import { type MerchantRefundDecisionInput, merchantRefundLabels } from '../../records/merchantRefund';
+import type { OwnerRefundReview } from './ownerRefundReview';
+import { twoDecimals } from './ownerRefundTexts';
+
+const MODES = [
+  { value: 'full', label: '全额', spokenLabel: '全额退款' },
+  { value: 'amount', label: '金额', spokenLabel: '指定金额' },
+  { value: 'percent', label: '比例', spokenLabel: '指定比例' },
+] as const;
+
+interface OwnerDecisionFormProps {
+  review: OwnerRefundReview;
+  busy: boolean;
+  mayDecide: boolean;
+  onDecide: (input: MerchantRefundDecisionInput) => void;
+}
+
+/** What is typed here lasts as long as the refund stays open. */
+export function OwnerDecisionForm({ review: { refund, order }, busy, mayDecide, onDecide }: OwnerDecisionFormProps) {
+  const [mode, setMode] = useState<MerchantRefundDecisionInput['mode']>('full');
+  const [value, setValue] = useState('');
+  const [reason, setReason] = useState('');
+  const disabled = busy || !mayDecide || refund.status !== 'owner_review';
+  const decide = (decision: 'approve' | 'reject') => () => onDecide({ decision, mode, value, reason });
+
+  return (
+    <RecordCard
+      title={`原退款单号：${refund.refundNo}`}
+      lines={[
+        `原订单单号：${order.orderNo}`,
+        `当前状态：${merchantRefundLabels[refund.status]}`,
+        `申请 ${twoDecimals(refund.requestedMinor)} 元 · 原单未退金额 ${twoDecimals(order.refundableRemainingMinor)} 元`,
+      ]}
+    >
+      <ChoiceRow label="退款金额方式" role="radio" choices={MODES} selected={mode} onSelect={setMode} disabled={busy} />
+      {mode !== 'full' && (
+        <AndroidAuthoringField
+          label={mode === 'amount' ? '批准金额（元）' : '批准比例（%）'}
+          keyboardType="decimal-pad"
+          editable={!busy}
+          value={value}
+          onChangeText={setValue}
+        />
+      )}
+      <AndroidAuthoringField label="审核理由" maxLength={2000} editable={!busy} value={reason} onChangeText={setReason} />
+      <ButtonRow>
+        <Button title="确认批准退款" disabled={disabled} onPress={decide('approve')} />
+        <Button title="确认拒绝退款" variant="danger" disabled={disabled} onPress={decide('reject')} />
+      </ButtonRow>
+    </RecordCard>
+  );
+}

@@ -1,0 +1,128 @@
+import { useEffect, useState } from 'react';
+
+import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
+import { useOperation } from '../../../core/currentness/useOperation';
+import { isConfirmed } from '../../../core/isConfirmed';
+import { createAndroidSecureUuid } from '../../../core/secureIds';
+import { useLatest } from '../../../navigation/useLatest';
+import { merchantPorts, type MerchantSession } from '../../merchantPorts';
+import type { MerchantPage } from '../../records/merchantPage';
+import type { MerchantRefund, MerchantRefundDecisionInput } from '../../records/merchantRefund';
+import { createOwnerRefundRecoveryClient, type OwnerRefundPendingSummary } from './createOwnerRefundRecoveryClient';
+import { OwnerRefundFailure, ownerRefundSentence } from './ownerRefundFailure';
+import type { OwnerRefundReceipt } from './ownerRefundReceipt';
+import { ownerRefundSwitches } from './ownerRefundRelease';
+import type { OwnerRefundReview } from './ownerRefundReview';
+import type { OwnerRefundPorts } from './ownerRefundScope';
+import { decisionQuestion } from './ownerRefundTexts';
+
+interface Shown {
+  queue: MerchantPage<MerchantRefund> | null;
+  pending: OwnerRefundPendingSummary | null;
+  review: OwnerRefundReview | null;
+  receipt: OwnerRefundReceipt | null;
+}
+
+const NOTHING: Shown = { queue: null, pending: null, review: null, receipt: null };
+
+/** What the reviewer sees and can do. All of it goes when the app leaves or the right is lost. */
+export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefundPorts) {
+  const [page, setPage] = useState(1);
+  const [shown, setShown] = useState(NOTHING);
+  const operation = useOperation([], {
+    sentenceFor: (error) => ownerRefundSentence(error, '原审核结果暂时无法核实，请稍后再试'),
+    onLeave: () => setShown(NOTHING),
+  });
+  const { run, stop, askAndRun, say, busy, message, failed } = operation;
+  const isCurrent = () => operation.isCurrent() && (ports?.isCurrent() ?? true);
+  const switches = ownerRefundSwitches(ports);
+  const mayDecide = switches.writesEnabled && (!shown.pending || shown.pending.rejected);
+
+  function show(next: Partial<Shown>): void {
+    if (isCurrent()) setShown((before) => ({ ...before, ...next }));
+  }
+
+  // The client is made for each use, so that an id which it refuses ends in a sentence.
+  const client = () =>
+    createOwnerRefundRecoveryClient({
+      ...merchantPorts(session, isCurrent),
+      uuid: createAndroidSecureUuid,
+      ...ports,
+      isCurrent,
+      onAccessDenied: () => show(NOTHING),
+    });
+
+  /** After a conflict the refund has to be opened again. */
+  const closingOnConflict =
+    (action: Operation): Operation =>
+    (running) =>
+      action(running).catch((error: unknown) => {
+        if (error instanceof OwnerRefundFailure && error.kind === 'conflict') show({ review: null });
+        throw error;
+      });
+  const act = (action: Operation) => void run(closingOnConflict(action));
+
+  const load = () =>
+    act(async ({ signal }) => {
+      const pending = await client().pending();
+      show({ pending, queue: await client().queue(page, signal) });
+    });
+  const latestLoad = useLatest(load);
+  useEffect(() => {
+    latestLoad.current();
+    return stop;
+  }, [latestLoad, stop, page]);
+
+  const open = (refundId: string) =>
+    act(async ({ signal }) => {
+      show({ review: null, receipt: null });
+      show({ review: await client().review(refundId, signal) });
+    });
+
+  async function resultView(receipt: OwnerRefundReceipt, { signal }: RunningOperation): Promise<void> {
+    show({ receipt, pending: null, review: null });
+    show({ review: await client().review(receipt.refundId, signal) });
+  }
+
+  const lookUp = () =>
+    act(async (running) => {
+      const answer = await client().recover(running.signal);
+      switch (answer?.status) {
+        case 'completed':
+          return resultView(answer.receipt, running);
+        case 'rejected':
+          show({ review: null, receipt: null });
+          show({ pending: await client().pending() });
+          return '本次审核请求未执行，不是退款申请已被拒绝。请重新核对并确认。';
+        case 'pending':
+          return '原审核仍在处理中，请稍后再查；不会重新提交。';
+        default:
+          return '暂未查到原审核结果，原请求仍保留；不能据此重新提交。';
+      }
+    });
+
+  function decide(input: MerchantRefundDecisionInput): void {
+    const { review } = shown;
+    if (!review || !mayDecide || busy) return;
+    let question: string;
+    try {
+      question = decisionQuestion(review, client().confirmation(review, input));
+    } catch (error) {
+      return say(ownerRefundSentence(error, '请填写有效的审核金额和理由'), { failed });
+    }
+    void askAndRun(
+      () => isConfirmed('确认退款审核', question, { text: '确认提交' }, '返回核对'),
+      closingOnConflict(async (running) => {
+        try {
+          await resultView(await client().submit(review, input, true, running.signal), running);
+        } finally {
+          if (running.isCurrent()) show({ pending: await client().pending() });
+        }
+      }),
+    );
+  }
+
+  const actions = { setPage, load, open, lookUp, decide };
+  return { ...shown, ...switches, ...actions, page, busy, message, failed, mayDecide, isCurrent };
+}
+export type OwnerRefundDesk = ReturnType<typeof useOwnerRefundReview>;
