@@ -10,6 +10,9 @@ export interface MerchantSession {
   token: string;
 }
 
+export const isSameSession = (a: MerchantSession, b: MerchantSession): boolean =>
+  a.accountId === b.accountId && a.communityId === b.communityId && a.token === b.token;
+
 /** What the merchant's clients are made with. */
 export interface MerchantPorts extends MerchantSession, ClientContext {
   apiUrl: string;

@@ -7,6 +7,7 @@ import { AndroidCourseManagementScreen } from '../../courses/manage/AndroidCours
 import { AndroidGrowthReadScreen } from '../../growth/AndroidGrowthReadScreen';
 import { AndroidMerchantOperationsScreen } from '../../merchant/operations/workspace/AndroidMerchantOperationsScreen';
 import { type ManagementEntryId, managementEntry } from '../../navigation/managementEntries';
+import { AndroidOwnerRefundReview } from '../../merchant/refunds/owner/AndroidOwnerRefundReview';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { AndroidCommunityMembers } from '../members/AndroidCommunityMembers';
@@ -81,7 +82,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       return <AndroidMerchantOperationsScreen {...common} mode={entry} />;
 
     case 'refunds':
-      return unbuilt;
+      return <AndroidOwnerRefundReview {...common} />;
 
     case 'growth':
       return view === 'contributions' ? (

@@ -5,6 +5,7 @@ import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Notice } from '../../ui/widgets';
+import { isSameSession } from '../merchantPorts';
 import type { InvoicingPanelProps } from './useInvoicingPanel';
 
 interface SessionBoundProps {
@@ -17,12 +18,7 @@ interface SessionBoundProps {
 /** Starts a panel afresh for each account, community and token. */
 export function SessionBound({ session, mismatch, children }: SessionBoundProps) {
   const { accountId, communityId, token, ports } = session;
-  if (
-    ports &&
-    (ports.accountId !== accountId || ports.communityId !== communityId || ports.token !== token)
-  ) {
-    return <Notice danger>{mismatch}</Notice>;
-  }
+  if (ports && !isSameSession(ports, session)) return <Notice danger>{mismatch}</Notice>;
   return <OpaqueRenderScope identity={`${accountId}:${communityId}:${token}`}>{children}</OpaqueRenderScope>;
 }
 

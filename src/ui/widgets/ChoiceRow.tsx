@@ -16,6 +16,8 @@ export interface Choice<Value> {
 }
 
 export interface ChoiceRowProps<Value> {
+  /** What a screen reader calls the whole row. */
+  label?: string;
   choices: readonly Choice<Value>[];
   selected: Value;
   onSelect: (value: Value) => void;
@@ -83,6 +85,7 @@ export function ChoiceRow<Value>(props: ChoiceRowProps<Value>) {
     return (
       <View
         role={GROUP_ROLES[role]}
+        aria-label={props.label}
         style={isChip ? styles.chips : [androidRootStyles.segmented, styles.segments]}
       >
         {items}
@@ -93,6 +96,7 @@ export function ChoiceRow<Value>(props: ChoiceRowProps<Value>) {
     <ScrollView
       horizontal
       role={GROUP_ROLES[role]}
+      aria-label={props.label}
       showsHorizontalScrollIndicator={false}
       onTouchStart={props.onTouchStart}
       style={styles.scroller}

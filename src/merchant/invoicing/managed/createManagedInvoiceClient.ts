@@ -5,16 +5,11 @@ import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../core/request/apiError';
 import { createMerchantRequests } from '../../createMerchantRequests';
 import { androidMerchantInvoiceWritesEnabled } from '../../merchantFlags';
-import type { MerchantPorts } from '../../merchantPorts';
+import type { InvoicingPorts } from '../invoicingPorts';
 import { isAttemptId, merchantScope } from '../../merchantScope';
 import { hasEnded, type ManagedInvoice, readManagedInvoice } from './managedInvoice';
 import { managedInvoiceJournal } from './managedInvoiceJournal';
 import { canApproveManagedInvoice, readManagedInvoiceWorkspace } from './managedInvoiceWorkspace';
-
-export interface ManagedInvoicePorts extends MerchantPorts {
-  enabled?: boolean;
-  now?: () => number;
-}
 
 /** An application, and whether this phone still waits for the outcome of its approval. */
 export interface InspectedInvoice {
@@ -37,7 +32,7 @@ function provesNotApplied(failure: unknown): boolean {
 const AS_SHOWN = ['id', 'merchantId', 'version', 'generation', 'number', 'netMinor'] as const;
 
 /** Reads a merchant's automatic invoicing, and approves each application at most once from this phone. */
-export function createManagedInvoiceClient(ports: ManagedInvoicePorts) {
+export function createManagedInvoiceClient(ports: InvoicingPorts) {
   const { storage, now = Date.now } = ports;
   const scope = merchantScope(ports);
   const base = `/invoice-management/communities/${scope.communityId}`;

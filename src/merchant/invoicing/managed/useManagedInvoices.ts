@@ -11,8 +11,8 @@ import {
   createManagedInvoiceClient,
   type InspectedInvoice,
   isReviewNote,
-  type ManagedInvoicePorts,
 } from './createManagedInvoiceClient';
+import type { InvoicingPorts } from '../invoicingPorts';
 import type { ManagedInvoice } from './managedInvoice';
 import { canApproveManagedInvoice, type ManagedInvoiceWorkspace } from './managedInvoiceWorkspace';
 
@@ -35,7 +35,7 @@ const confirmDiscard = () =>
   isConfirmed('保留本次审核内容？', '选择其他申请会放弃尚未提交的审核内容。', { text: '放弃并选择' }, '继续编辑');
 
 /** The workspace as it was last read, and the one application that is being reviewed. */
-export function useManagedInvoices(session: MerchantSession, ports?: ManagedInvoicePorts) {
+export function useManagedInvoices(session: MerchantSession, ports?: InvoicingPorts) {
   const [workspace, setWorkspace] = useState<ManagedInvoiceWorkspace | null>(null);
   const [selection, setSelection] = useState<InspectedInvoice | null>(null);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
