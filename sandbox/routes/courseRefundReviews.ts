@@ -4,7 +4,11 @@ import { clampedPageOf, found, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import { addToWorld, type World } from '../world';
 import type { Account } from '../world/accounts';
-import { type CourseRefundRequest, courseRefundRequestView, decideCourseRefund } from '../world/courseRefunds';
+import {
+  type CourseRefundRequest,
+  courseRefundRequestView,
+  decideCourseRefund,
+} from '../world/courseRefunds';
 import { managedCommunity } from './communities';
 
 declare module '../world' {
@@ -66,14 +70,20 @@ export const courseRefundReviewRoutes = routes({
   'GET /communities/{id}/course-diamond-refund-requests/{requestId}/review': ({ account, params }, world) =>
     reviewOf(requestOf(world, account, params)),
 
-  'GET /communities/{id}/course-diamond-refund-requests/{requestId}/decisions/{key}': ({ account, params }, world) => {
+  'GET /communities/{id}/course-diamond-refund-requests/{requestId}/decisions/{key}': (
+    { account, params },
+    world,
+  ) => {
     const request = requestOf(world, account, params);
     return isDecidedUnder(world, request, account, params.key)
       ? { state: 'found', result: reviewOf(request) }
       : { state: 'not_found', result: null };
   },
 
-  'POST /communities/{id}/course-diamond-refund-requests/{requestId}/decisions/{key}': ({ account, params, body }, world) => {
+  'POST /communities/{id}/course-diamond-refund-requests/{requestId}/decisions/{key}': (
+    { account, params, body },
+    world,
+  ) => {
     const request = requestOf(world, account, params);
     const review = reviewOf(request);
     if (isDecidedUnder(world, request, account, params.key)) return review;

@@ -38,12 +38,21 @@ const queueOf = (world: World, account: Account, communityId: unknown) =>
 function reviewOf({ refunds }: World, refund: Refund) {
   const { id, orderNo, subjectTitle, currency, minorUnitScale, money, communityId } = refund.order;
   const refundedMinor = refunds.refundedOf(refund.order);
-  const amounts = { paidMinor: money.paidMinor, refundedMinor, refundableRemainingMinor: money.paidMinor - refundedMinor };
+  const amounts = {
+    paidMinor: money.paidMinor,
+    refundedMinor,
+    refundableRemainingMinor: money.paidMinor - refundedMinor,
+  };
   const state = {
     refund: refundView(refund),
     order: { id, orderNo, subjectTitle, currency, minorUnitScale, ...amounts },
   };
-  return { communityId, reviewVersion: textDigest(JSON.stringify(state)), decidedByUserId: refund.decidedByUserId, ...state };
+  return {
+    communityId,
+    reviewVersion: textDigest(JSON.stringify(state)),
+    decidedByUserId: refund.decidedByUserId,
+    ...state,
+  };
 }
 
 function decide(world: World, refund: Refund, account: Account, body: JsonRecord): void {
@@ -61,7 +70,8 @@ function decide(world: World, refund: Refund, account: Account, body: JsonRecord
 }
 
 const reconfirm = () => refuse(409, 'OWNER_REFUND_RECONFIRM_REQUIRED', '退款资料已变化，请重新确认');
-const decisionKey = (account: Account, { id, key }: { id: string; key: string }) => `${account.id} ${id} ${key}`;
+const decisionKey = (account: Account, { id, key }: { id: string; key: string }) =>
+  `${account.id} ${id} ${key}`;
 
 /** A community's side of refunds. This build's guard lets neither kind of decision out. */
 export const ownerRefundRoutes = routes({
@@ -76,7 +86,8 @@ export const ownerRefundRoutes = routes({
   'POST /refunds/{id}/owner-decision': ({ account, params, body }, world) => {
     const { order } = found(world.refunds.byId(params.id), 'REFUND_NOT_FOUND', '退款申请不存在');
     const refund = refundIn(world, account, order.communityId, params.id);
-    if (refund.status !== 'owner_review') throw refuse(409, 'REFUND_ALREADY_DECIDED', '退款已不在社群审核阶段');
+    if (refund.status !== 'owner_review')
+      throw refuse(409, 'REFUND_ALREADY_DECIDED', '退款已不在社群审核阶段');
     decide(world, refund, account, body);
     return refundView(refund);
   },
@@ -85,7 +96,8 @@ export const ownerRefundRoutes = routes({
     const refund = refundIn(world, account, body.communityId, params.id);
     const earlier = world.ownerDecisions.get(decisionKey(account, params));
     if (earlier) {
-      if (!isDeepStrictEqual(earlier.body, body)) throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '请求编号已用于其他内容');
+      if (!isDeepStrictEqual(earlier.body, body))
+        throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '请求编号已用于其他内容');
       if (!earlier.outcome.receipt) throw reconfirm();
       return earlier.outcome.receipt;
     }
@@ -101,7 +113,12 @@ export const ownerRefundRoutes = routes({
 
     if (refund.status !== 'owner_review' || body.expectedVersion !== reviewOf(world, refund).reviewVersion) {
       const proof = { rejectedAt: world.timestamp(), provesNotApplied: true, mayStartNewIntent: true };
-      const rejection = { status: 'rejected', code: 'OWNER_REFUND_RECONFIRM_REQUIRED', ...identity, ...proof };
+      const rejection = {
+        status: 'rejected',
+        code: 'OWNER_REFUND_RECONFIRM_REQUIRED',
+        ...identity,
+        ...proof,
+      };
       remember({ status: 'rejected', rejection });
       throw reconfirm();
     }

@@ -2,10 +2,34 @@ import { idOf } from '../ids';
 import type { InvoiceSetup } from './invoiceSetup';
 
 const ITEMS = [
-  { businessType: 'course', goodsName: '非学历教育服务', taxCode: '3070201020000000000', taxRateBps: 300, status: 'approved' },
-  { businessType: 'activity_registration', goodsName: '文化活动服务', taxCode: '3070101000000000000', taxRateBps: 600, status: 'approved' },
-  { businessType: 'paid_post', goodsName: '信息内容服务', taxCode: '3040205000000000000', taxRateBps: 600, status: 'pending_review' },
-  { businessType: 'resource_package', goodsName: '图书及文创用品', taxCode: '1060201010000000000', taxRateBps: 1300, status: 'suspended' },
+  {
+    businessType: 'course',
+    goodsName: '非学历教育服务',
+    taxCode: '3070201020000000000',
+    taxRateBps: 300,
+    status: 'approved',
+  },
+  {
+    businessType: 'activity_registration',
+    goodsName: '文化活动服务',
+    taxCode: '3070101000000000000',
+    taxRateBps: 600,
+    status: 'approved',
+  },
+  {
+    businessType: 'paid_post',
+    goodsName: '信息内容服务',
+    taxCode: '3040205000000000000',
+    taxRateBps: 600,
+    status: 'pending_review',
+  },
+  {
+    businessType: 'resource_package',
+    goodsName: '图书及文创用品',
+    taxCode: '1060201010000000000',
+    taxRateBps: 1300,
+    status: 'suspended',
+  },
 ];
 
 /** The platform's staff enter a merchant's tax items once it's authorised to issue. */

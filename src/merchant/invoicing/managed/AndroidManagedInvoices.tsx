@@ -7,7 +7,7 @@ import { useReported } from '../../useReported';
 import { AndroidInvoiceBindingApplication } from '../binding/AndroidInvoiceBindingApplication';
 import { AndroidInvoiceBindingStatus } from '../binding/AndroidInvoiceBindingStatus';
 import { AndroidInvoiceCapabilityPanel } from '../capability/AndroidInvoiceCapabilityPanel';
-import type { InvoicingPorts } from '../invoicingPorts';
+import type { InvoicingOverrides } from '../invoicingPorts';
 import { Line, SessionBound } from '../panelParts';
 import { AndroidInvoicePolicyEditor } from '../policy/AndroidInvoicePolicyEditor';
 import { useManagedInvoices } from './useManagedInvoices';
@@ -16,7 +16,7 @@ import { Application, Approval, MerchantState } from './WorkspaceSections';
 interface ManagedInvoicesProps extends MerchantSession {
   onDirtyChange?: (dirty: boolean) => void;
   onBusyChange?: (busy: boolean) => void;
-  ports?: InvoicingPorts;
+  ports?: InvoicingOverrides;
 }
 
 type SetupPane = 'application' | 'binding' | 'capability' | 'policy';
@@ -73,11 +73,20 @@ function ManagedInvoiceWorkspaceView({ onDirtyChange, onBusyChange, ...session }
         <>
           <MerchantState workspace={workspace} />
           {workspace.invoices.slice(0, listed).map((invoice) => (
-            <Application key={invoice.id} invoice={invoice} disabled={busy} onSelect={() => void invoices.select(invoice)} />
+            <Application
+              key={invoice.id}
+              invoice={invoice}
+              disabled={busy}
+              onSelect={() => void invoices.select(invoice)}
+            />
           ))}
           {workspace.invoices.length === 0 && <Notice>当前商户没有开票申请</Notice>}
           {workspace.invoices.length > listed && (
-            <SpacedButton title="显示更多开票申请" variant="light" onPress={() => setListed(listed + LISTED_AT_ONCE)} />
+            <SpacedButton
+              title="显示更多开票申请"
+              variant="light"
+              onPress={() => setListed(listed + LISTED_AT_ONCE)}
+            />
           )}
         </>
       )}

@@ -12,7 +12,9 @@ export function MerchantState({ workspace }: { workspace: ManagedInvoiceWorkspac
   const { merchantName, capabilityLabel, providerReady, policy, taxItems, mappings } = workspace;
   const isAutomatic = policy.processingMode === 'AUTO_AFTER_APPLICATION';
   const names = new Map(taxItems.map(({ id, name }) => [id, name]));
-  const mapped = mappings.map(({ taxItemId, status }) => `${names.get(taxItemId)} · ${MAPPING_LABELS[status]}`);
+  const mapped = mappings.map(
+    ({ taxItemId, status }) => `${names.get(taxItemId)} · ${MAPPING_LABELS[status]}`,
+  );
   return (
     <>
       <RecordCard

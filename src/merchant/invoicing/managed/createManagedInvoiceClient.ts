@@ -4,8 +4,7 @@ import { isOneOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../core/request/apiError';
 import { createMerchantRequests } from '../../createMerchantRequests';
-import { androidMerchantInvoiceWritesEnabled } from '../../merchantFlags';
-import type { InvoicingPorts } from '../invoicingPorts';
+import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
 import { isAttemptId, merchantScope } from '../../merchantScope';
 import { hasEnded, type ManagedInvoice, readManagedInvoice } from './managedInvoice';
 import { managedInvoiceJournal } from './managedInvoiceJournal';
@@ -18,7 +17,8 @@ export interface InspectedInvoice {
 }
 
 export const MAX_NOTE_LENGTH = 500;
-export const isReviewNote = (typed: string) => typed.trim().length >= 2 && typed.trim().length <= MAX_NOTE_LENGTH;
+export const isReviewNote = (typed: string) =>
+  typed.trim().length >= 2 && typed.trim().length <= MAX_NOTE_LENGTH;
 
 const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 const notApplied = refusal('本次审核未完成，请核对原发票状态和开票资格后重试');
@@ -26,7 +26,9 @@ const unsettled = refusal('原开票结果待核对，请查询原单，不会�
 
 function provesNotApplied(failure: unknown): boolean {
   const { status, code } = fieldsOf(failure);
-  return isOneOf([400, 403, 409, 422], status) && !isOneOf(['RESULT_UNKNOWN', 'PROVIDER_RESULT_UNKNOWN'], code);
+  return (
+    isOneOf([400, 403, 409, 422], status) && !isOneOf(['RESULT_UNKNOWN', 'PROVIDER_RESULT_UNKNOWN'], code)
+  );
 }
 
 const AS_SHOWN = ['id', 'merchantId', 'version', 'generation', 'number', 'netMinor'] as const;
@@ -35,7 +37,7 @@ const AS_SHOWN = ['id', 'merchantId', 'version', 'generation', 'number', 'netMin
 export function createManagedInvoiceClient(ports: InvoicingPorts) {
   const { storage, now = Date.now } = ports;
   const scope = merchantScope(ports);
-  const base = `/invoice-management/communities/${scope.communityId}`;
+  const base = invoicingPath(scope.communityId);
   const { isCurrent, check, send, bracketed } = createMerchantRequests(ports, {
     stale: refusal('账号或社群已变化，请重新进入开票工作区'),
     denied: refusal('未获得开票管理权限，请联系管理员或社群主'),
@@ -61,7 +63,8 @@ export function createManagedInvoiceClient(ports: InvoicingPorts) {
   }
 
   async function requireApprovable(shown: ManagedInvoice, taxItemId: string, signal?: AbortSignal) {
-    if (await pending(shown.id)) throw new NonpaymentInputError('原开票结果仍待核对，只能查询原单，不会再次提交');
+    if (await pending(shown.id))
+      throw new NonpaymentInputError('原开票结果仍待核对，只能查询原单，不会再次提交');
     const workspace = await load(signal);
     const fresh = workspace.invoices.find((one) => AS_SHOWN.every((field) => one[field] === shown[field]));
     if (!fresh || !canApproveManagedInvoice(workspace, fresh)) {
@@ -90,7 +93,8 @@ export function createManagedInvoiceClient(ports: InvoicingPorts) {
     try {
       const reply = await send(`${base}/invoices/${id}/approve`, { method: 'POST', body, signal });
       const invoice = readManagedInvoice(reply, merchantId);
-      if (invoice.id !== id || invoice.number !== number || invoice.generation < generation) throw unsettled();
+      if (invoice.id !== id || invoice.number !== number || invoice.generation < generation)
+        throw unsettled();
       if (hasEnded(invoice)) await journal.remove();
       else await mark(invoice.lifecycle === 'RESULT_UNKNOWN' ? 'unknown' : 'sending');
       return { invoice, pending: !hasEnded(invoice) };
@@ -112,7 +116,7 @@ export function createManagedInvoiceClient(ports: InvoicingPorts) {
     signal?: AbortSignal,
   ): Promise<InspectedInvoice> {
     check(signal);
-    if (!(ports.enabled ?? androidMerchantInvoiceWritesEnabled)) {
+    if (!invoiceWritesEnabled(ports)) {
       throw new NonpaymentInputError('当前版本只查询开票工作区，实际审核提交尚未开放');
     }
     if (!confirmed || !isReviewNote(reason)) throw new NonpaymentInputError('请填写审核说明并确认本次操作');

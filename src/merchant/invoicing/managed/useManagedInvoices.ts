@@ -5,14 +5,13 @@ import { useOperation } from '../../../core/currentness/useOperation';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
 import { useLatest } from '../../../navigation/useLatest';
-import { androidMerchantInvoiceWritesEnabled } from '../../merchantFlags';
-import { merchantPorts, type MerchantSession } from '../../merchantPorts';
+import type { MerchantSession } from '../../merchantPorts';
 import {
   createManagedInvoiceClient,
   type InspectedInvoice,
   isReviewNote,
 } from './createManagedInvoiceClient';
-import type { InvoicingPorts } from '../invoicingPorts';
+import { type InvoicingOverrides, invoiceWritesEnabled, invoicingPorts } from '../invoicingPorts';
 import type { ManagedInvoice } from './managedInvoice';
 import { canApproveManagedInvoice, type ManagedInvoiceWorkspace } from './managedInvoiceWorkspace';
 
@@ -32,10 +31,15 @@ const confirmApproval = ({ number }: ManagedInvoice) =>
   );
 
 const confirmDiscard = () =>
-  isConfirmed('保留本次审核内容？', '选择其他申请会放弃尚未提交的审核内容。', { text: '放弃并选择' }, '继续编辑');
+  isConfirmed(
+    '保留本次审核内容？',
+    '选择其他申请会放弃尚未提交的审核内容。',
+    { text: '放弃并选择' },
+    '继续编辑',
+  );
 
 /** The workspace as it was last read, and the one application that is being reviewed. */
-export function useManagedInvoices(session: MerchantSession, ports?: InvoicingPorts) {
+export function useManagedInvoices(session: MerchantSession, ports?: InvoicingOverrides) {
   const [workspace, setWorkspace] = useState<ManagedInvoiceWorkspace | null>(null);
   const [selection, setSelection] = useState<InspectedInvoice | null>(null);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
@@ -46,7 +50,7 @@ export function useManagedInvoices(session: MerchantSession, ports?: InvoicingPo
   });
 
   const clientFor = ({ isCurrent }: RunningOperation) =>
-    createManagedInvoiceClient(ports ?? merchantPorts(session, isCurrent));
+    createManagedInvoiceClient(invoicingPorts(session, isCurrent, ports));
   const latest = useLatest({ clientFor, selection, draft });
 
   useEffect(() => {
@@ -65,7 +69,7 @@ export function useManagedInvoices(session: MerchantSession, ports?: InvoicingPo
   }, [run, stop, latest, reloads]);
 
   const reload = () => setReloads((count) => count + 1);
-  const writesEnabled = ports?.enabled ?? androidMerchantInvoiceWritesEnabled;
+  const writesEnabled = invoiceWritesEnabled(ports);
   const isDirty = selection !== null && (draft.taxItemId !== '' || draft.note !== '');
   const isApprovable =
     isVerified &&

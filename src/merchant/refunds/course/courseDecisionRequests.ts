@@ -1,6 +1,10 @@
 import { recordOf } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
-import { type CourseDecisionJournal, type CourseRefundDecisionRecord, terminal } from './courseDecisionJournal';
+import {
+  type CourseDecisionJournal,
+  type CourseRefundDecisionRecord,
+  terminal,
+} from './courseDecisionJournal';
 import { type CourseRefundReview, isSameText, recordError } from './courseRefundReview';
 import type { CourseReviewScope } from './courseReviewScope';
 
@@ -27,7 +31,10 @@ export function createCourseDecisionRequests({ ask }: CourseReviewScope, journal
     return proof;
   }
 
-  async function lookup(record: CourseRefundDecisionRecord, signal?: AbortSignal): Promise<CourseRefundLookup> {
+  async function lookup(
+    record: CourseRefundDecisionRecord,
+    signal?: AbortSignal,
+  ): Promise<CourseRefundLookup> {
     const { state, result } = recordOf(await ask(pathOf(record), signal));
     if (state === 'not_found' && result === null) return { state, result };
     if (state !== 'found') throw recordError();

@@ -80,7 +80,9 @@ export function createCourseRefundManagement(inputs: CourseRefundManagementInput
     return post(record, signal);
   }
 
-  async function prepareReconfirmation(signal?: AbortSignal): Promise<CourseRefundLookup & { result: object }> {
+  async function prepareReconfirmation(
+    signal?: AbortSignal,
+  ): Promise<CourseRefundLookup & { result: object }> {
     const record = await journal.saved(signal);
     if (record?.phase !== 'conflict') throw new Error('没有待重新核对的原审核');
     const found = await lookup(record, signal);
@@ -109,7 +111,10 @@ export function createCourseRefundManagement(inputs: CourseRefundManagementInput
     const body = courseRefundDecisionBody(original, input);
     active(signal, 'write');
     await journal.archiveAttempt(record, signal);
-    return recordAndPost({ ...record, original, body, phase: 'pending', attempt: record.attempt + 1 }, signal);
+    return recordAndPost(
+      { ...record, original, body, phase: 'pending', attempt: record.attempt + 1 },
+      signal,
+    );
   }
 
   return {

@@ -134,7 +134,11 @@ export function createCourseReviewPanel(
       const reason = state().reason.trim();
       const approvedDiamonds = Number(state().diamonds);
       if (!/^\d+$/.test(state().diamonds) || !Number.isSafeInteger(approvedDiamonds)) return;
-      await decide(`同意退回 ${approvedDiamonds} 钻：${reason}`, { decision: 'approve', approvedDiamonds, reason });
+      await decide(`同意退回 ${approvedDiamonds} 钻：${reason}`, {
+        decision: 'approve',
+        approvedDiamonds,
+        reason,
+      });
     },
 
     reject(): Promise<void> {

@@ -95,7 +95,12 @@ function PendingDecision({ pending, busy, enabled, lookUp, open }: OwnerRefundDe
       </Notice>
       <Button title="查询原审核结果" disabled={disabled || pending.legacy} onPress={lookUp} />
       {pending.legacy && <Notice>旧版记录缺少原请求资料，请联系平台核对，不会改用新请求重提。</Notice>}
-      <Button title="核对原退款当前状态" variant="light" disabled={disabled} onPress={() => open(pending.refundId)} />
+      <Button
+        title="核对原退款当前状态"
+        variant="light"
+        disabled={disabled}
+        onPress={() => open(pending.refundId)}
+      />
     </RecordCard>
   );
 }
@@ -105,7 +110,11 @@ function Receipt({ receipt }: OwnerRefundDesk) {
   const { approvedMinor } = receipt;
   return (
     <RecordCard
-      title={approvedMinor === null ? '原退款申请已拒绝' : `已批准 ${twoDecimals(approvedMinor)} 元退款，等待渠道处理`}
+      title={
+        approvedMinor === null
+          ? '原退款申请已拒绝'
+          : `已批准 ${twoDecimals(approvedMinor)} 元退款，等待渠道处理`
+      }
     >
       <Notice>这是原审核回执，不是渠道到账凭证。</Notice>
     </RecordCard>
@@ -120,13 +129,28 @@ function Queue({ queue, page, busy, enabled, open, setPage }: OwnerRefundDesk) {
       <TextLine kind="hint">{`待审第 ${queue.page} 页 · 共 ${queue.total} 条`}</TextLine>
       {queue.items.map(({ id, number, statusLabel }) => (
         <RecordCard key={id} lines={[`${number} · ${statusLabel}`]}>
-          <Button title={`核对退款 ${number}`} variant="light" disabled={busy || !enabled} onPress={() => open(id)} />
+          <Button
+            title={`核对退款 ${number}`}
+            variant="light"
+            disabled={busy || !enabled}
+            onPress={() => open(id)}
+          />
         </RecordCard>
       ))}
       {queue.total === 0 && <Notice>当前没有待审申请；这不代表任何原审核已成功。</Notice>}
       <ButtonRow>
-        <Button title="上一页待审" variant="light" disabled={busy || page === 1} onPress={() => setPage(page - 1)} />
-        <Button title="下一页待审" variant="light" disabled={busy || isLast} onPress={() => setPage(page + 1)} />
+        <Button
+          title="上一页待审"
+          variant="light"
+          disabled={busy || page === 1}
+          onPress={() => setPage(page - 1)}
+        />
+        <Button
+          title="下一页待审"
+          variant="light"
+          disabled={busy || isLast}
+          onPress={() => setPage(page + 1)}
+        />
       </ButtonRow>
     </>
   );

@@ -21,7 +21,12 @@ interface OwnerDecisionFormProps {
 }
 
 /** What is typed here lasts as long as the refund stays open. */
-export function OwnerDecisionForm({ review: { refund, order }, busy, mayDecide, onDecide }: OwnerDecisionFormProps) {
+export function OwnerDecisionForm({
+  review: { refund, order },
+  busy,
+  mayDecide,
+  onDecide,
+}: OwnerDecisionFormProps) {
   const [mode, setMode] = useState<MerchantRefundDecisionInput['mode']>('full');
   const [value, setValue] = useState('');
   const [reason, setReason] = useState('');
@@ -37,7 +42,14 @@ export function OwnerDecisionForm({ review: { refund, order }, busy, mayDecide, 
         `申请 ${twoDecimals(refund.requestedMinor)} 元 · 原单未退金额 ${twoDecimals(order.refundableRemainingMinor)} 元`,
       ]}
     >
-      <ChoiceRow label="退款金额方式" role="radio" choices={MODES} selected={mode} onSelect={setMode} disabled={busy} />
+      <ChoiceRow
+        label="退款金额方式"
+        role="radio"
+        choices={MODES}
+        selected={mode}
+        onSelect={setMode}
+        disabled={busy}
+      />
       {mode !== 'full' && (
         <AndroidAuthoringField
           label={mode === 'amount' ? '批准金额（元）' : '批准比例（%）'}
@@ -47,7 +59,13 @@ export function OwnerDecisionForm({ review: { refund, order }, busy, mayDecide, 
           onChangeText={setValue}
         />
       )}
-      <AndroidAuthoringField label="审核理由" maxLength={2000} editable={!busy} value={reason} onChangeText={setReason} />
+      <AndroidAuthoringField
+        label="审核理由"
+        maxLength={2000}
+        editable={!busy}
+        value={reason}
+        onChangeText={setReason}
+      />
       <ButtonRow>
         <Button title="确认批准退款" disabled={disabled} onPress={decide('approve')} />
         <Button title="确认拒绝退款" variant="danger" disabled={disabled} onPress={decide('reject')} />

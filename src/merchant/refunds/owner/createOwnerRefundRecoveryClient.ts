@@ -4,7 +4,11 @@ import { merchantScope } from '../../merchantScope';
 import { createPendingOperation } from '../../operations/pendingOperation';
 import { areDistinct, merchantRecord } from '../../records/merchantFields';
 import { type MerchantPage, merchantPage } from '../../records/merchantPage';
-import { type MerchantRefund, merchantRefund, type MerchantRefundDecisionInput } from '../../records/merchantRefund';
+import {
+  type MerchantRefund,
+  merchantRefund,
+  type MerchantRefundDecisionInput,
+} from '../../records/merchantRefund';
 import { ownerRefundDecision } from './ownerRefundDecision';
 import { invalidRefund, OwnerRefundFailure } from './ownerRefundFailure';
 import { ownerRefundJournal } from './ownerRefundJournal';
@@ -84,7 +88,13 @@ export function createOwnerRefundRecoveryClient(ports: OwnerRefundPorts) {
     const legacy = await legacyOperation.read();
     scope.check();
     if (!legacy) return null;
-    return { refundId: legacy.targetId, refundNo: '旧版原操作', orderNo: '原单号待核对', legacy: true, rejected: false };
+    return {
+      refundId: legacy.targetId,
+      refundNo: '旧版原操作',
+      orderNo: '原单号待核对',
+      legacy: true,
+      rejected: false,
+    };
   }
 
   async function submit(
@@ -94,7 +104,8 @@ export function createOwnerRefundRecoveryClient(ports: OwnerRefundPorts) {
     signal?: AbortSignal,
   ): Promise<OwnerRefundReceipt> {
     requireEnabled();
-    if (!confirmed || !writesEnabled) throw new OwnerRefundFailure('unavailable', '本版本尚未开放退款审核提交');
+    if (!confirmed || !writesEnabled)
+      throw new OwnerRefundFailure('unavailable', '本版本尚未开放退款审核提交');
 
     return singleFlight(async () => {
       const journal = ownerRefundJournal(scope, signal);
@@ -117,7 +128,10 @@ export function createOwnerRefundRecoveryClient(ports: OwnerRefundPorts) {
 
       if (earlier) await journal.archive(earlier);
       await journal.begin(record);
-      const receipt = readOwnerRefundReceipt(await scope.call(decisionPath(record), signal, bodyJson), record);
+      const receipt = readOwnerRefundReceipt(
+        await scope.call(decisionPath(record), signal, bodyJson),
+        record,
+      );
       await scope.authorize(signal);
       await journal.remove();
       return receipt;
@@ -130,10 +144,15 @@ export function createOwnerRefundRecoveryClient(ports: OwnerRefundPorts) {
       const journal = ownerRefundJournal(scope, signal);
       const record = await journal.read();
       if (!record) return null;
-      const reply = await scope.read(`${decisionPath(record)}?communityId=${communityId}`, merchantRecord, signal);
+      const reply = await scope.read(
+        `${decisionPath(record)}?communityId=${communityId}`,
+        merchantRecord,
+        signal,
+      );
       const answer = readOwnerRefundLookup(reply, record);
       if (answer.status === 'completed') await journal.remove();
-      if (answer.status === 'rejected') await journal.keepRejected({ ...record, rejection: answer.rejection });
+      if (answer.status === 'rejected')
+        await journal.keepRejected({ ...record, rejection: answer.rejection });
       return answer;
     });
   }

@@ -6,7 +6,12 @@ import {
   type MerchantRefundDecisionInput,
 } from '../../records/merchantRefund';
 import { invalidRefund, OwnerRefundFailure } from './ownerRefundFailure';
-import { filledText, type OwnerRefundReview, readOwnerRefundReview, reviewVersion } from './ownerRefundReview';
+import {
+  filledText,
+  type OwnerRefundReview,
+  readOwnerRefundReview,
+  reviewVersion,
+} from './ownerRefundReview';
 
 const decisionOf = (communityId: string) =>
   is

@@ -31,7 +31,8 @@ export function ownerRefundJournal(scope: OwnerRefundScope, signal?: AbortSignal
         throw unreadable();
       }
     },
-    begin: (record: OwnerRefundDecisionRecord) => write(recordKey, record, '原审核记录保存未确认，本次未发送'),
+    begin: (record: OwnerRefundDecisionRecord) =>
+      write(recordKey, record, '原审核记录保存未确认，本次未发送'),
     keepRejected: (record: OwnerRefundDecisionRecord) =>
       write(recordKey, record, '原审核未执行凭证留存未确认，请重新核对'),
     archive: (record: OwnerRefundDecisionRecord) =>

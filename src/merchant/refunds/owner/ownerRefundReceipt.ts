@@ -4,7 +4,12 @@ import { is } from '../../../core/shape';
 import { merchantRecord } from '../../records/merchantFields';
 import { approvedAmount, readStoredDecision } from './ownerRefundDecision';
 import { invalidRefund } from './ownerRefundFailure';
-import { identityOf, originalOf, type OwnerRefundDecisionRecord, readOwnerRefundRejection } from './ownerRefundRecord';
+import {
+  identityOf,
+  originalOf,
+  type OwnerRefundDecisionRecord,
+  readOwnerRefundRejection,
+} from './ownerRefundRecord';
 import { readOwnerRefundReview, timestampText } from './ownerRefundReview';
 
 /** A receipt counts only if it shows the recorded decision, applied to the recorded amounts. */

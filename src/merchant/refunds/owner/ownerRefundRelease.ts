@@ -25,7 +25,8 @@ export const androidOwnerRefundWritesEnabled = androidOwnerRefundReleaseConfig.w
 
 /** The switches of a client: its own, or else those of the build. */
 export function ownerRefundSwitches(own: { enabled?: boolean; writesEnabled?: boolean } = {}) {
-  const { enabled = androidOwnerRefundRecoveryEnabled, writesEnabled = androidOwnerRefundWritesEnabled } = own;
+  const { enabled = androidOwnerRefundRecoveryEnabled, writesEnabled = androidOwnerRefundWritesEnabled } =
+    own;
   return { enabled, writesEnabled: enabled && writesEnabled };
 }
 

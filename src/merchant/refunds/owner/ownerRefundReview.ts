@@ -50,7 +50,11 @@ export function readOwnerRefundReview(reply: unknown, communityId: string, refun
   );
   return {
     ...is
-      .record({ communityId: is.equal(communityId), reviewVersion, decidedByUserId: is.nullable(lowerCaseId) })
+      .record({
+        communityId: is.equal(communityId),
+        reviewVersion,
+        decidedByUserId: is.nullable(lowerCaseId),
+      })
       .require(whole, invalidRefund),
     refund: {
       ...proceedingsOf(refundId).require(whole.refund, invalidRefund),

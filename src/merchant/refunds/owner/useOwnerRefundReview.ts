@@ -8,7 +8,10 @@ import { useLatest } from '../../../navigation/useLatest';
 import { merchantPorts, type MerchantSession } from '../../merchantPorts';
 import type { MerchantPage } from '../../records/merchantPage';
 import type { MerchantRefund, MerchantRefundDecisionInput } from '../../records/merchantRefund';
-import { createOwnerRefundRecoveryClient, type OwnerRefundPendingSummary } from './createOwnerRefundRecoveryClient';
+import {
+  createOwnerRefundRecoveryClient,
+  type OwnerRefundPendingSummary,
+} from './createOwnerRefundRecoveryClient';
 import { OwnerRefundFailure, ownerRefundSentence } from './ownerRefundFailure';
 import type { OwnerRefundReceipt } from './ownerRefundReceipt';
 import { ownerRefundSwitches } from './ownerRefundRelease';
