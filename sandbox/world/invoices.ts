@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { createEvent } from '../events';
 import { addToWorld, type World } from '../world';
 import { earlierInvoices } from './earlierInvoices';
+import { earlierSalesInvoices } from './earlierSalesInvoices';
 import type { Invoice, InvoiceAdjustment, NewInvoice } from './invoiceRecords';
 
 /** A member has asked for an invoice. The platform decides its own; a merchant's waits for that merchant. */
@@ -102,5 +103,6 @@ declare module '../world' {
 addToWorld('invoices', (world) => {
   const invoices = createInvoices(world);
   earlierInvoices(world, invoices);
+  earlierSalesInvoices(world, invoices);
   return invoices;
 });

@@ -1,0 +1,50 @@
+import { idOf } from '../ids';
+import type { World } from '../world';
+import type { Invoice } from './invoiceRecords';
+import { DAY_MS, timeText } from './time';
+
+/** The invoices that buyers have asked the reading club's merchant for. The hiking club has none. */
+export function earlierSalesInvoices(world: World, invoices: World['invoices']): void {
+  const { id: communityId } = world.communities.reading;
+  const sold = world.pastOrders.filter((order) => order.communityId === communityId);
+
+  function requested(place: number, facts?: Partial<Invoice>): Invoice {
+    const order = sold.at(place)!;
+    return invoices.add({
+      id: idOf(`invoice of ${order.id}`),
+      requestedAt: timeText(Date.parse(order.createdAt) + DAY_MS),
+      applicantUserId: order.buyerUserId,
+      orderId: order.id,
+      communityId,
+      issuerType: 'community_merchant',
+      issuerName: order.payee.displayName,
+      itemName: order.subjectTitle,
+      purchaserName: world.accounts.byId(order.buyerUserId)!.nickname,
+      amountMinor: order.money.paidMinor,
+      ...facts,
+    });
+  }
+
+  /** These two orders are being refunded. */
+  function refunded(place: number) {
+    const invoice = requested(place);
+    invoices.issue(invoice, { issuanceMethod: 'manual' });
+    return [
+      invoice,
+      invoices.adjust(invoice, invoice.amountMinor, idOf(`adjustment of ${invoice.id}`)),
+    ] as const;
+  }
+
+  refunded(6);
+  invoices.issueAdjustment(...refunded(13));
+  invoices.issue(requested(3));
+  invoices.reject(requested(-6));
+  requested(-5, { status: 'reviewing', issuanceMethod: 'manual' });
+  requested(-3, {
+    titleType: 'organization',
+    purchaserName: '杭州青禾文化传播有限公司',
+    purchaserTaxNo: '91330106MA27X8K21Q',
+  });
+  requested(-2);
+  requested(-1);
+}
