@@ -1,5 +1,6 @@
 import { Button, ButtonRow, Field, Notice } from '../../../ui/widgets';
 import type { FieldProps } from '../../../ui/widgets/Field';
+import { CardGap } from '../../orders/CardLine';
 import type { ConsumerInvoiceDraft } from './consumerInvoiceDraft';
 import { INVOICE_KINDS, TITLE_TYPES } from './createInvoiceForm';
 
@@ -54,6 +55,7 @@ export function InvoiceFields({ draft, busy, pending, onEdit }: InvoiceFieldsPro
         {choice(TITLE_TYPES.individual, !isOrganization, busy || isSpecial, { titleType: 'individual' })}
         {choice(TITLE_TYPES.organization, isOrganization, busy, { titleType: 'organization' })}
       </ButtonRow>
+      <CardGap />
       {field('purchaserName', '发票抬头', { maxLength: 200 })}
       {isOrganization && field('purchaserTaxNo', '纳税人识别号', { maxLength: 100 })}
       {isSpecial && (
