@@ -24,7 +24,15 @@ async function openOrders(entityId?: string) {
       <AndroidOrdersEntry accountId={scene.accountId} token={scene.token} navigate={navigate} />
     </AndroidNavigationContext.Provider>,
   );
-  const back = () => act(async () => void navigation.back(null, () => {}, () => {}));
+  const back = () =>
+    act(
+      async () =>
+        void navigation.back(
+          null,
+          () => {},
+          () => {},
+        ),
+    );
   return { ...scene, navigate, confirmDiscard, back };
 }
 

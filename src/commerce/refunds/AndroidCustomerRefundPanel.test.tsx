@@ -8,7 +8,8 @@ import { openDialog } from '../../platform/dialogs';
 import { POST_APPEAL, POST_REFUND, refundScene, REJECTED } from '../testing/refundScene';
 import { AndroidCustomerRefundPanel } from './AndroidCustomerRefundPanel';
 
-const fill = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
+const fill = (label: string, value: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value } });
 const answer = (text: string) => act(async () => pressDialogButton(text));
 
 async function openPanel({ open }: Awaited<ReturnType<typeof refundScene>>) {
@@ -44,7 +45,9 @@ test('a recharge is refunded for a chosen reason, with the evidence in the order
   await answer('确认提交');
   await screen.findByText('已按原键核对申请，当前处理状态以原记录为准，不代表退款到账。');
   screen.getByText('1. 截图 · https://a.cn/2');
-  expect(scene.sent(POST_REFUND)).toMatchObject([{ body: { requestedMinor: 1990, diamondExceptionReason: 'duplicate_charge' } }]);
+  expect(scene.sent(POST_REFUND)).toMatchObject([
+    { body: { requestedMinor: 1990, diamondExceptionReason: 'duplicate_charge' } },
+  ]);
 });
 
 test('a rejection is appealed in a form without amount or evidence', async () => {
@@ -52,7 +55,10 @@ test('a rejection is appealed in a form without amount or evidence', async () =>
   await openPanel(scene);
   expect(screen.queryByText('填写退款申请')).toBeNull();
   await press(/^申诉 RF/);
-  expect([screen.queryByLabelText('申请退款金额（元）'), screen.queryByText('添加退款凭证')]).toEqual([null, null]);
+  expect([screen.queryByLabelText('申请退款金额（元）'), screen.queryByText('添加退款凭证')]).toEqual([
+    null,
+    null,
+  ]);
   expect(isEnabled('提交申诉')).toBe(false);
   fill('申诉原因', '提前请过假');
   await press('提交申诉');

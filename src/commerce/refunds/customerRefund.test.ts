@@ -35,21 +35,31 @@ function payOut({ world }: Scene) {
 test('a request is paid in part, and the next one is stored behind it until the order is refunded', async () => {
   const scene = await refundScene();
   const client = scene.open();
-  expect(await ask(client)).toMatchObject({ state: 'submitted', canRequest: false, records: [{ title: '买重了' }] });
+  expect(await ask(client)).toMatchObject({
+    state: 'submitted',
+    canRequest: false,
+    records: [{ title: '买重了' }],
+  });
   const { idempotencyKey } = scene.sent(POST_REFUND)[0]!.body;
   await ask(client);
   expect(scene.sent(POST_REFUND)).toHaveLength(1);
 
   payOut(scene);
-  expect(await client.load()).toMatchObject({ state: 'ready', canRequest: true, order: { remainingMinor: 9400 } });
+  expect(await client.load()).toMatchObject({
+    state: 'ready',
+    canRequest: true,
+    order: { remainingMinor: 9400 },
+  });
   const head = await storage.read(headKey(scene));
   await ask(client, 9400);
   expect(await storage.read(headKey(scene))).toBe(head);
-  expect(JSON.parse((await storage.read(`${headKey(scene)}.next.${String(idempotencyKey)}`))!)).toMatchObject({
-    previousRequestKey: idempotencyKey,
-    previousReceipt: { status: 'succeeded', adjustedMinor: 500 },
-    intent: { refundId: scene.refunds()[0]!.id },
-  });
+  expect(JSON.parse((await storage.read(`${headKey(scene)}.next.${String(idempotencyKey)}`))!)).toMatchObject(
+    {
+      previousRequestKey: idempotencyKey,
+      previousReceipt: { status: 'succeeded', adjustedMinor: 500 },
+      intent: { refundId: scene.refunds()[0]!.id },
+    },
+  );
 
   payOut(scene);
   expect(await scene.open().load()).toMatchObject({ canRequest: false, summary: { status: 'refunded' } });
@@ -58,7 +68,10 @@ test('a request is paid in part, and the next one is stored behind it until the 
 test('this build refuses a request unsent, and its key stays pending without a second try', async () => {
   const scene = await refundScene();
   const { order } = await scene.open().load();
-  expect(await ask(scene.open({ request: apiRequest }))).toMatchObject({ state: 'pending', requestReason: UNKNOWN });
+  expect(await ask(scene.open({ request: apiRequest }))).toMatchObject({
+    state: 'pending',
+    requestReason: UNKNOWN,
+  });
   expect(await scene.open().request(order!, 100, '再试一次')).toMatchObject({
     requestReason: '原键暂未查到申请；这不是重新提交许可，请保留原记录稍后查询',
     pendingDraft: { amountMinor: 500, reason: '买重了', evidence },
@@ -197,7 +210,10 @@ test('an appeal whose reply was lost is settled by the refund that shows it', as
 test('this build refuses an appeal unsent, and no second one follows', async () => {
   const scene = await refundScene(REJECTED);
   await appeal(scene.open({ request: apiRequest }));
-  expect(await appeal(scene.open())).toMatchObject({ state: 'pending', requestReason: '上次提交尚未核对，请先刷新原申请' });
+  expect(await appeal(scene.open())).toMatchObject({
+    state: 'pending',
+    requestReason: '上次提交尚未核对，请先刷新原申请',
+  });
   expect(scene.sent('POST')).toEqual([]);
 });
 
@@ -205,10 +221,25 @@ test('a record of the first format stays pending, and a damaged one fails every 
   const scene = await refundScene(REJECTED);
   const { accountId, order, open } = scene;
   const { id: refundId, reason } = scene.refunds()[0]!;
-  const old = { version: 1, accountId, origin, orderId: order.id, action: 'request', amountMinor: 16_800, reason, refundId, acknowledged: true };
+  const old = {
+    version: 1,
+    accountId,
+    origin,
+    orderId: order.id,
+    action: 'request',
+    amountMinor: 16_800,
+    reason,
+    refundId,
+    acknowledged: true,
+  };
   const key = keyOf('customer-refund', scene);
   await storage.write(key, JSON.stringify(old));
-  expect((await open().load()).requestReason).toBe('旧版提交的金额单位尚未核对，请保留记录并联系管理员，不要重复提交');
-  await storage.write(key, JSON.stringify({ ...old, version: 2, currency: 'USD', minorUnitScale: 100, exceptionReason: null }));
+  expect((await open().load()).requestReason).toBe(
+    '旧版提交的金额单位尚未核对，请保留记录并联系管理员，不要重复提交',
+  );
+  await storage.write(
+    key,
+    JSON.stringify({ ...old, version: 2, currency: 'USD', minorUnitScale: 100, exceptionReason: null }),
+  );
   await expect(open().load()).rejects.toThrow('上次售后提交记录无法核对，请保留记录并联系管理员');
 });

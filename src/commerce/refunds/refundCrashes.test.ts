@@ -4,11 +4,22 @@ import { type Found, type Life, surviveCrashes } from '../../core/testing/crashe
 import { orderTitled, REFUNDABLE, REJECTED } from '../testing/refundScene';
 import type { CustomerRefundClientOptions } from './createAndroidCustomerRefundClient';
 
-async function clientOf({ sandbox, account, token }: Life, title: string, options?: Partial<CustomerRefundClientOptions>) {
+async function clientOf(
+  { sandbox, account, token }: Life,
+  title: string,
+  options?: Partial<CustomerRefundClientOptions>,
+) {
   const { openCustomerRefundClient } = await import('./openCustomerRefundClient');
   const { unguardedRequest: request } = await import('../../core/testing/unguardedRequest');
   const orderId = orderTitled(sandbox, title).id;
-  return openCustomerRefundClient({ accountId: account.id, token, orderId, isCurrent: () => true, request, ...options });
+  return openCustomerRefundClient({
+    accountId: account.id,
+    token,
+    orderId,
+    isCurrent: () => true,
+    request,
+    ...options,
+  });
 }
 
 async function found(client: Awaited<ReturnType<typeof clientOf>>): Promise<Found> {
@@ -20,24 +31,32 @@ async function found(client: Awaited<ReturnType<typeof clientOf>>): Promise<Foun
 test.each([
   ['with', {}],
   ['without', { recovery: undefined }],
-])('a request %s a key survives a crash anywhere', (_, options) =>
-  surviveCrashes({
-    async write(life) {
-      const client = await clientOf(life, REFUNDABLE, options);
-      const { order } = await client.load();
-      if (order) await client.request(order, 500, '买重了');
-    },
-    restart: async (life) => found(await clientOf(life, REFUNDABLE, options)),
-    effects: (sandbox) => sandbox.world.refunds.ofOrder(orderTitled(sandbox, REFUNDABLE).id).length,
-  }), 60_000);
+])(
+  'a request %s a key survives a crash anywhere',
+  (_, options) =>
+    surviveCrashes({
+      async write(life) {
+        const client = await clientOf(life, REFUNDABLE, options);
+        const { order } = await client.load();
+        if (order) await client.request(order, 500, '买重了');
+      },
+      restart: async (life) => found(await clientOf(life, REFUNDABLE, options)),
+      effects: (sandbox) => sandbox.world.refunds.ofOrder(orderTitled(sandbox, REFUNDABLE).id).length,
+    }),
+  60_000,
+);
 
-test('an appeal survives a crash anywhere', () =>
-  surviveCrashes({
-    async write(life) {
-      const client = await clientOf(life, REJECTED);
-      const { order, records } = await client.load();
-      if (order) await client.appeal(order, records[0]!.id, 16_800, '提前两天就请过假');
-    },
-    restart: async (life) => found(await clientOf(life, REJECTED)),
-    effects: ({ world }) => world.later.waiting.filter(({ name }) => name === 'refund appeal').length,
-  }), 60_000);
+test(
+  'an appeal survives a crash anywhere',
+  () =>
+    surviveCrashes({
+      async write(life) {
+        const client = await clientOf(life, REJECTED);
+        const { order, records } = await client.load();
+        if (order) await client.appeal(order, records[0]!.id, 16_800, '提前两天就请过假');
+      },
+      restart: async (life) => found(await clientOf(life, REJECTED)),
+      effects: ({ world }) => world.later.waiting.filter(({ name }) => name === 'refund appeal').length,
+    }),
+  60_000,
+);

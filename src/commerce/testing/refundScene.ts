@@ -20,6 +20,12 @@ export async function refundScene(title = REFUNDABLE) {
   const member = { accountId: sandbox.world.accounts.lin.id, token: await sandbox.signIn() };
   const order = orderTitled(sandbox, title);
   const open = (options?: Partial<CustomerRefundClientOptions>) =>
-    openCustomerRefundClient({ ...member, orderId: order.id, isCurrent: () => true, request: unguardedRequest, ...options });
+    openCustomerRefundClient({
+      ...member,
+      orderId: order.id,
+      isCurrent: () => true,
+      request: unguardedRequest,
+      ...options,
+    });
   return { ...sandbox, ...member, order, open, refunds: () => sandbox.world.refunds.ofOrder(order.id) };
 }
