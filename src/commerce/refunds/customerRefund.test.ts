@@ -15,6 +15,7 @@ const { origin } = new URL(API_URL);
 const keyOf = (prefix: string, { accountId, order }: Scene) =>
   `${prefix}.v1.${Buffer.from(`${origin}:${accountId}:${order.id}`).toString('hex')}`;
 const headKey = (scene: Scene) => keyOf('customer-refund-keyed', scene);
+const firstKeyOf = ({ sent }: Scene) => String(sent(POST_REFUND)[0]!.key);
 const evidence = [{ type: '截图', url: 'https://example.com/a.png' }];
 
 async function ask(client: CustomerRefundClient, amountMinor = 500, reason = ' 买重了 ') {
@@ -40,7 +41,7 @@ test('a request is paid in part, and the next one is stored behind it until the 
     canRequest: false,
     records: [{ title: '买重了' }],
   });
-  const { idempotencyKey } = scene.sent(POST_REFUND)[0]!.body;
+  const idempotencyKey = firstKeyOf(scene);
   await ask(client);
   expect(scene.sent(POST_REFUND)).toHaveLength(1);
 
@@ -53,13 +54,11 @@ test('a request is paid in part, and the next one is stored behind it until the 
   const head = await storage.read(headKey(scene));
   await ask(client, 9400);
   expect(await storage.read(headKey(scene))).toBe(head);
-  expect(JSON.parse((await storage.read(`${headKey(scene)}.next.${String(idempotencyKey)}`))!)).toMatchObject(
-    {
-      previousRequestKey: idempotencyKey,
-      previousReceipt: { status: 'succeeded', adjustedMinor: 500 },
-      intent: { refundId: scene.refunds()[0]!.id },
-    },
-  );
+  expect(JSON.parse((await storage.read(`${headKey(scene)}.next.${idempotencyKey}`))!)).toMatchObject({
+    previousRequestKey: idempotencyKey,
+    previousReceipt: { status: 'succeeded', adjustedMinor: 500 },
+    intent: { refundId: scene.refunds()[0]!.id },
+  });
 
   payOut(scene);
   expect(await scene.open().load()).toMatchObject({ canRequest: false, summary: { status: 'refunded' } });
@@ -115,8 +114,7 @@ test.each([
   await ask(scene.open());
   payOut(scene);
   await ask(scene.open());
-  const firstKey = String(scene.sent(POST_REFUND)[0]!.body.idempotencyKey);
-  const key = which === 'head' ? headKey(scene) : `${headKey(scene)}.next.${firstKey}`;
+  const key = which === 'head' ? headKey(scene) : `${headKey(scene)}.next.${firstKeyOf(scene)}`;
   const damaged = (await storage.read(key))!.replace(from, to);
   await storage.write(key, damaged);
   await expect(scene.open().load()).rejects.toThrow(sentence);

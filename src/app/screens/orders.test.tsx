@@ -4,11 +4,11 @@ import { expect, test, vi } from 'vitest';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
-import { createAndroidNavigationState } from '../../app/navigation/createAndroidNavigationState';
+import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
 import { createRoute, type Route } from '../../navigation/routes';
-import { refundScene } from '../testing/refundScene';
-import { AndroidOrdersEntry } from './AndroidOrdersEntry';
-import { androidInvoiceReturn } from './ordersBack';
+import { refundScene } from '../../commerce/testing/refundScene';
+import { AndroidOrdersEntry } from '../../commerce/orders/AndroidOrdersEntry';
+import { androidInvoiceReturn } from '../../commerce/orders/ordersBack';
 
 const LIST = 'GET /orders/mine/page';
 
