@@ -6,7 +6,3 @@ export const NO_INVOICING_RIGHT = '未获得开票管理权限，请联系管理
 export const UNVERSIONED_RIGHT = '当前管理权限无法核对，请重新进入';
 
 export const rightChanged = refusal('开票管理权限已变化，请重新查询');
-
-/** A client's own sentence as it stands, and this one for every other failure. */
-export const ownSentenceOr = (otherwise: string) => (error: unknown) =>
-  error instanceof NonpaymentInputError ? error.message : otherwise;

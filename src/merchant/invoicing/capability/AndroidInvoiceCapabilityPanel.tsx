@@ -3,11 +3,11 @@ import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
 import { isConfirmed } from '../../../core/isConfirmed';
+import { refusalOr } from '../../../core/messages/refusalOr';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Notice } from '../../../ui/widgets';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { Line, SessionBound } from '../panelParts';
-import { ownSentenceOr } from '../setupRefusals';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
 import {
   createManagedInvoiceCapabilityClient,
@@ -47,7 +47,7 @@ function CapabilityPanel(props: InvoicingPanelProps) {
       if (running.isCurrent()) setResult({ ...inspection, client });
       return inspection.confirmed ? CONFIRMED : '';
     },
-    sentenceFor: ownSentenceOr('开票授权结果暂时无法确认，请重新查询，原同步记录保留。'),
+    sentenceFor: (error) => refusalOr(error, '开票授权结果暂时无法确认，请重新查询，原同步记录保留。'),
     onLeave: () => setResult(null),
   });
   const writesOn = invoiceWritesEnabled(props.ports);

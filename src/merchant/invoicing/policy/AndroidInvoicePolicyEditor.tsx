@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { View } from 'react-native';
 
 import { isConfirmed } from '../../../core/isConfirmed';
+import { refusalOr } from '../../../core/messages/refusalOr';
 import { AndroidEditorButton, AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Notice } from '../../../ui/widgets';
 import { useReported } from '../../useReported';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { Line, SessionBound } from '../panelParts';
-import { ownSentenceOr } from '../setupRefusals';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
 import {
   createManagedInvoicePolicyClient,
@@ -48,7 +48,7 @@ function PolicyEditor(props: Props) {
       setDraft((earlier) => draftOf(inspection, earlier));
       return inspection.confirmed ? '原政策回执已与当前版本核对，保存已确认。' : '';
     },
-    sentenceFor: ownSentenceOr('开票政策读取失败，原输入与未决记录均保留，请重新查询。'),
+    sentenceFor: (error) => refusalOr(error, '开票政策读取失败，原输入与未决记录均保留，请重新查询。'),
   });
   const writesOn = invoiceWritesEnabled(props.ports);
   const pending = draft?.pending ?? false;
@@ -72,7 +72,7 @@ function PolicyEditor(props: Props) {
         }
         return '开票政策已保存并核对当前版本。';
       },
-      ownSentenceOr('政策结果尚未确认，请查询原政策，不要重复提交。'),
+      (error) => refusalOr(error, '政策结果尚未确认，请查询原政策，不要重复提交。'),
     );
   }
 
