@@ -3,10 +3,11 @@ import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
 import { isConfirmed } from '../../../core/isConfirmed';
+import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Notice } from '../../../ui/widgets';
 import { invoiceWritesEnabled } from '../invoicingPorts';
-import { Line, SessionBound } from '../panelParts';
+import { SessionBound } from '../SessionBound';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
 import { bindingSentence } from './bindingError';
 import { REVIEW_LABELS } from './bindingLabels';
@@ -92,7 +93,7 @@ function ApplicationPanel(props: Props) {
         请先核对当前经营主体。提交只进入平台审核，不完成微信授权、不生成二维码，也不会开票或开启支付。
       </Notice>
       {!writesOn && <Notice>暂时只能核对经营主体，提交审核尚未开放。</Notice>}
-      {busy && <Line tone="quiet">正在核对原申请…</Line>}
+      {busy && <TextLine kind="hint">正在核对原申请…</TextLine>}
       {message !== '' && <Notice danger={failed}>{message}</Notice>}
       {standing && <Entity {...standing} />}
       {standing?.pending && <Notice>有原申请待核对，只能查询原申请，不会重复提交。</Notice>}
@@ -111,18 +112,18 @@ function ApplicationPanel(props: Props) {
 function Entity({ state: { snapshot, reviewStatus, application }, canApply }: ApplicationStanding) {
   return (
     <AndroidFlatSection>
-      <Line tone="heading">当前经营主体</Line>
+      <TextLine kind="label">当前经营主体</TextLine>
       {snapshot ? (
         <>
-          <Line>{snapshot.legalName}</Line>
-          <Line>纳税识别信息：{snapshot.taxpayerIdMasked}</Line>
+          <TextLine>{snapshot.legalName}</TextLine>
+          <TextLine>纳税识别信息：{snapshot.taxpayerIdMasked}</TextLine>
         </>
       ) : (
-        <Line>尚未取得可核对的经营主体，请联系管理员。</Line>
+        <TextLine>尚未取得可核对的经营主体，请联系管理员。</TextLine>
       )}
-      <Line>{REVIEW_LABELS[reviewStatus]}</Line>
-      {application && <Line tone="quiet">申请时间：{androidDateTime(application.submittedAt)}</Line>}
-      {!canApply && <Line tone="quiet">{MAY_NOT_APPLY}。</Line>}
+      <TextLine>{REVIEW_LABELS[reviewStatus]}</TextLine>
+      {application && <TextLine kind="hint">申请时间：{androidDateTime(application.submittedAt)}</TextLine>}
+      {!canApply && <TextLine kind="hint">{MAY_NOT_APPLY}。</TextLine>}
     </AndroidFlatSection>
   );
 }

@@ -2,9 +2,10 @@ import { useState } from 'react';
 import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
+import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Notice } from '../../../ui/widgets';
-import { Line, SessionBound } from '../panelParts';
+import { SessionBound } from '../SessionBound';
 import { NO_INVOICING_RIGHT } from '../setupRefusals';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
 import { bindingSentence } from './bindingError';
@@ -44,7 +45,7 @@ function BindingStatus(props: InvoicingPanelProps) {
       <Notice>
         平台审核、微信授权和开票条件是三个独立步骤；审核通过不代表已授权或已开具发票。本页仅查看进度，不提交申请或生成授权二维码。
       </Notice>
-      {busy && <Line tone="quiet">正在查询绑定进度…</Line>}
+      {busy && <TextLine kind="hint">正在查询绑定进度…</TextLine>}
       {message !== '' && <Notice danger>{message}</Notice>}
       {progress && <Steps state={progress.state} />}
       {progress?.pending && <Notice>有原申请记录待核对；本页只查询，不重新提交或删除原记录。</Notice>}
@@ -58,26 +59,26 @@ function Steps({ state }: { state: InvoiceSellerBindingState }) {
   const { snapshot, application } = state;
   return (
     <AndroidFlatSection>
-      <Line tone="strong">{snapshot?.legalName ?? '经营主体资料待核对'}</Line>
-      <Line tone="heading">一、平台审核</Line>
-      <Line>{REVIEW_LABELS[state.reviewStatus]}</Line>
-      {application && <Line tone="quiet">提交时间：{androidDateTime(application.submittedAt)}</Line>}
+      <TextLine kind="title">{snapshot?.legalName ?? '经营主体资料待核对'}</TextLine>
+      <TextLine kind="label">一、平台审核</TextLine>
+      <TextLine>{REVIEW_LABELS[state.reviewStatus]}</TextLine>
+      {application && <TextLine kind="hint">提交时间：{androidDateTime(application.submittedAt)}</TextLine>}
       {application?.reviewedAt ? (
-        <Line tone="quiet">审核时间：{androidDateTime(application.reviewedAt)}</Line>
+        <TextLine kind="hint">审核时间：{androidDateTime(application.reviewedAt)}</TextLine>
       ) : null}
-      <Line tone="heading">二、微信授权</Line>
-      <Line>{PROVIDER_LABELS[state.providerStatus]}</Line>
-      <Line tone="heading">三、开票条件</Line>
-      <Line>{SETUP_LABELS[state.setupStatus]}</Line>
-      <Line>
+      <TextLine kind="label">二、微信授权</TextLine>
+      <TextLine>{PROVIDER_LABELS[state.providerStatus]}</TextLine>
+      <TextLine kind="label">三、开票条件</TextLine>
+      <TextLine>{SETUP_LABELS[state.setupStatus]}</TextLine>
+      <TextLine>
         {state.canIssue
           ? '已满足当前前置条件，仍需逐笔审核，不代表已开具发票。'
           : '仍有条件待完成，暂不能据此开票。'}
-      </Line>
+      </TextLine>
       {guidanceLines(state).map((line) => (
-        <Line key={line} tone="quiet">
+        <TextLine key={line} kind="hint">
           {line}
-        </Line>
+        </TextLine>
       ))}
     </AndroidFlatSection>
   );

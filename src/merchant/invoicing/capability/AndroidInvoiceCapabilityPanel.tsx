@@ -4,10 +4,11 @@ import { View } from 'react-native';
 import { androidDateTime } from '../../../core/dateTime';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
+import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Notice } from '../../../ui/widgets';
 import { invoiceWritesEnabled } from '../invoicingPorts';
-import { Line, SessionBound } from '../panelParts';
+import { SessionBound } from '../SessionBound';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
 import {
   createManagedInvoiceCapabilityClient,
@@ -74,7 +75,7 @@ function CapabilityPanel(props: InvoicingPanelProps) {
         收款授权、平台审核与微信开票授权不是同一流程；授权状态更新不等于已具备全部开票条件，也不代表已开具发票。
       </Notice>
       {!writesOn && <Notice>暂时只能查看授权状态，主动同步尚未开放。</Notice>}
-      {busy && <Line tone="quiet">正在核对开票授权状态…</Line>}
+      {busy && <TextLine kind="hint">正在核对开票授权状态…</TextLine>}
       {message !== '' && <Notice danger={failed}>{message}</Notice>}
       {result && <Authorization {...result.snapshot} />}
       {result?.pending && <Notice danger>原同步结果尚未确认，仅可查询，不会重复同步。</Notice>}
@@ -98,20 +99,20 @@ function Authorization({ workspace, capability }: InvoiceCapabilitySnapshot) {
     workspace.active && workspace.providerReady && isAuthorized ? '授权可用' : '暂不可用';
   return (
     <AndroidFlatSection>
-      <Line tone="strong">{workspace.merchantName}</Line>
-      <Line>{workspace.capabilityLabel}</Line>
-      <Line>授权方式：{isAutomatic ? '微信开票服务授权' : '尚未确认微信自动开票授权'}</Line>
-      <Line>普通发票：{usable(workspace.ordinaryAuthorized)}</Line>
-      <Line>专用发票：{usable(workspace.specialAuthorized)}</Line>
-      <Line tone="quiet">最近同步：{timeOr(capability?.lastSyncedAt, '暂无同步记录')}</Line>
-      <Line tone="quiet">最近成功查询：{timeOr(capability?.lastSuccessfulSyncAt, '暂无成功记录')}</Line>
-      <Line tone="quiet">安全设置有效期：{timeOr(capability?.securityExpiresAt, NO_EXPIRY)}</Line>
-      <Line tone="quiet">开票资源有效期：{timeOr(capability?.resourceExpiresAt, NO_EXPIRY)}</Line>
-      <Line>
+      <TextLine kind="title">{workspace.merchantName}</TextLine>
+      <TextLine>{workspace.capabilityLabel}</TextLine>
+      <TextLine>授权方式：{isAutomatic ? '微信开票服务授权' : '尚未确认微信自动开票授权'}</TextLine>
+      <TextLine>普通发票：{usable(workspace.ordinaryAuthorized)}</TextLine>
+      <TextLine>专用发票：{usable(workspace.specialAuthorized)}</TextLine>
+      <TextLine kind="hint">最近同步：{timeOr(capability?.lastSyncedAt, '暂无同步记录')}</TextLine>
+      <TextLine kind="hint">最近成功查询：{timeOr(capability?.lastSuccessfulSyncAt, '暂无成功记录')}</TextLine>
+      <TextLine kind="hint">安全设置有效期：{timeOr(capability?.securityExpiresAt, NO_EXPIRY)}</TextLine>
+      <TextLine kind="hint">开票资源有效期：{timeOr(capability?.resourceExpiresAt, NO_EXPIRY)}</TextLine>
+      <TextLine>
         {workspace.providerReady
           ? '当前通道检查已通过；实际开票仍由服务端逐单核验。'
           : '当前通道尚未确认就绪，不能据此自动开票。'}
-      </Line>
+      </TextLine>
     </AndroidFlatSection>
   );
 }

@@ -4,11 +4,12 @@ import { SpacedButton } from '../../../management/SpacedButton';
 import { Notice, Row } from '../../../ui/widgets';
 import type { MerchantSession } from '../../merchantPorts';
 import { useReported } from '../../useReported';
+import { TextLine } from '../../../management/TextLine';
 import { AndroidInvoiceBindingApplication } from '../binding/AndroidInvoiceBindingApplication';
 import { AndroidInvoiceBindingStatus } from '../binding/AndroidInvoiceBindingStatus';
 import { AndroidInvoiceCapabilityPanel } from '../capability/AndroidInvoiceCapabilityPanel';
 import type { InvoicingOverrides } from '../invoicingPorts';
-import { Line, SessionBound } from '../panelParts';
+import { SessionBound } from '../SessionBound';
 import { AndroidInvoicePolicyEditor } from '../policy/AndroidInvoicePolicyEditor';
 import { useManagedInvoices } from './useManagedInvoices';
 import { Application, Approval, MerchantState } from './WorkspaceSections';
@@ -66,7 +67,7 @@ function ManagedInvoiceWorkspaceView({ onDirtyChange, onBusyChange, ...session }
         复用平台现有自动开票流程。只有当前商户授权、税目及原单状态均允许时才可逐单确认；不会代为授权或批量开具。
       </Notice>
       {!writesEnabled && <Notice>当前版本只查询自动开票状态，实际审核提交仍关闭。</Notice>}
-      {busy && <Line tone="quiet">正在读取原开票记录…</Line>}
+      {busy && <TextLine kind="hint">正在读取原开票记录…</TextLine>}
       {message !== '' && <Notice danger={failed}>{message}</Notice>}
       <SpacedButton title="刷新开票工作区与原单" variant="light" disabled={busy || asking} onPress={reload} />
       {workspace && (

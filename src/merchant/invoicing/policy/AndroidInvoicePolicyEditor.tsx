@@ -3,11 +3,12 @@ import { View } from 'react-native';
 
 import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
+import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Notice } from '../../../ui/widgets';
 import { useReported } from '../../useReported';
 import { invoiceWritesEnabled } from '../invoicingPorts';
-import { Line, SessionBound } from '../panelParts';
+import { SessionBound } from '../SessionBound';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
 import {
   createManagedInvoicePolicyClient,
@@ -85,7 +86,7 @@ function PolicyEditor(props: Props) {
         disabled={busy}
         onPress={props.onClose}
       />
-      {busy && <Line tone="quiet">正在核对开票政策…</Line>}
+      {busy && <TextLine kind="hint">正在核对开票政策…</TextLine>}
       {draft && <PolicyForm draft={draft} editable={editable} onChange={setDraft} />}
       {!writesOn && <Notice>本版本只查询开票政策，实际变更尚未开放。</Notice>}
       <Notice>开票策略不代表已取得开票授权；平台结算限制保持原规则。</Notice>

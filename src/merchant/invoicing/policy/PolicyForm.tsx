@@ -1,8 +1,8 @@
 import { View } from 'react-native';
 
+import { TextLine } from '../../../management/TextLine';
 import { AndroidFlatSection } from '../../../ui/pageChrome';
 import { Checkbox, Notice, SwitchRow } from '../../../ui/widgets';
-import { Line } from '../panelParts';
 import {
   knowsDelivery,
   type PlatformSettlementPolicy,
@@ -33,10 +33,10 @@ export function PolicyForm({ draft, editable, onChange }: PolicyFormProps) {
   return (
     <>
       <AndroidFlatSection>
-        <Line tone="strong">{workspace.merchantName}</Line>
-        <Line tone="quiet">
+        <TextLine kind="title">{workspace.merchantName}</TextLine>
+        <TextLine kind="hint">
           当前政策：{MODE_LABELS[policy.processingMode]} · 版本 {policy.version}
-        </Line>
+        </TextLine>
         <View>
           {PROCESSING_MODES.map((mode) => (
             <Checkbox
@@ -63,11 +63,11 @@ export function PolicyForm({ draft, editable, onChange }: PolicyFormProps) {
             );
           })}
         </View>
-        <Line>站内交付 · {onSite === undefined ? '暂不可用' : onSite ? '已启用' : '未启用'}</Line>
+        <TextLine>站内交付 · {onSite === undefined ? '暂不可用' : onSite ? '已启用' : '未启用'}</TextLine>
         <Notice>与网页版一致，保存时保留站内交付；不提供关闭站内交付的开关。</Notice>
       </AndroidFlatSection>
       <AndroidFlatSection>
-        <Line tone="heading">平台财务结算策略（只读）</Line>
+        <TextLine kind="label">平台财务结算策略（只读）</TextLine>
         <Notice>结算门禁由Zentrova平台财务配置，商家不能自行解除。</Notice>
         {platformPolicy ? (
           <Settlement {...platformPolicy} />
@@ -85,12 +85,12 @@ const onOrOff = (isOn: boolean) => (isOn ? '启用' : '停用');
 function Settlement(policy: PlatformSettlementPolicy) {
   return (
     <>
-      <Line>结算门禁 · {SETTLEMENT_GATES[policy.settlementGate]}</Line>
-      <Line>宽限天数 · {policy.settlementGraceDays}</Line>
-      <Line>消费者发票逾期阻断 · {onOrOff(policy.blockOnConsumerInvoiceOverdue)}</Line>
-      <Line>开票授权失效阻断 · {onOrOff(policy.blockOnAuthorizationLoss)}</Line>
-      <Line>平台服务费发票失败阻断 · {onOrOff(policy.blockOnFeeInvoiceFailure)}</Line>
-      <Line>双人复核人工放行 · {policy.manualReleaseEnabled ? '允许平台财务复核' : '未启用'}</Line>
+      <TextLine>结算门禁 · {SETTLEMENT_GATES[policy.settlementGate]}</TextLine>
+      <TextLine>宽限天数 · {policy.settlementGraceDays}</TextLine>
+      <TextLine>消费者发票逾期阻断 · {onOrOff(policy.blockOnConsumerInvoiceOverdue)}</TextLine>
+      <TextLine>开票授权失效阻断 · {onOrOff(policy.blockOnAuthorizationLoss)}</TextLine>
+      <TextLine>平台服务费发票失败阻断 · {onOrOff(policy.blockOnFeeInvoiceFailure)}</TextLine>
+      <TextLine>双人复核人工放行 · {policy.manualReleaseEnabled ? '允许平台财务复核' : '未启用'}</TextLine>
     </>
   );
 }
