@@ -105,7 +105,9 @@ function Authorization({ workspace, capability }: InvoiceCapabilitySnapshot) {
       <TextLine>普通发票：{usable(workspace.ordinaryAuthorized)}</TextLine>
       <TextLine>专用发票：{usable(workspace.specialAuthorized)}</TextLine>
       <TextLine kind="hint">最近同步：{timeOr(capability?.lastSyncedAt, '暂无同步记录')}</TextLine>
-      <TextLine kind="hint">最近成功查询：{timeOr(capability?.lastSuccessfulSyncAt, '暂无成功记录')}</TextLine>
+      <TextLine kind="hint">
+        最近成功查询：{timeOr(capability?.lastSuccessfulSyncAt, '暂无成功记录')}
+      </TextLine>
       <TextLine kind="hint">安全设置有效期：{timeOr(capability?.securityExpiresAt, NO_EXPIRY)}</TextLine>
       <TextLine kind="hint">开票资源有效期：{timeOr(capability?.resourceExpiresAt, NO_EXPIRY)}</TextLine>
       <TextLine>

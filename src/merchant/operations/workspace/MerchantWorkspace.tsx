@@ -4,12 +4,14 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton } from '../../../ui/pageChrome';
 import { ButtonRow, Notice, Screen } from '../../../ui/widgets';
+import { AndroidManagedInvoices } from '../../invoicing/managed/AndroidManagedInvoices';
 import { FinanceSummary } from './FinanceSummary';
 import { PAGE_SIZE, PANES } from './panes';
 import { RecordList } from './RecordList';
 import { useMerchantWorkspace, type Workspace, type WorkspaceInputs } from './useMerchantWorkspace';
 
 export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { header: ReactElement }) {
+  const { accountId, communityId, token } = inputs;
   const workspace = useMerchantWorkspace(inputs);
   const { pane, message, busy, dashboard, total, managed, editor } = workspace;
   return (
@@ -32,7 +34,13 @@ export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { hea
         <Notice danger>上次经营操作结果未确认，请先核对原记录；不会自动重复执行。</Notice>
       )}
       {message !== '' && <Notice danger={workspace.failed}>{message}</Notice>}
-      {pane === 'automatic' && <Notice key={workspace.visit}>这个页面还没有建好。</Notice>}
+      {pane === 'automatic' && (
+        <AndroidManagedInvoices
+          key={workspace.visit}
+          {...{ accountId, communityId, token }}
+          {...managed.reports}
+        />
+      )}
       {busy && <TextLine kind="hint">正在查询或处理，请稍候…</TextLine>}
       {dashboard && <FinanceSummary dashboard={dashboard} />}
       <RecordList workspace={workspace} />
