@@ -1,5 +1,8 @@
+import { useScoped } from '../../core/currentness/useScoped';
 import type { Navigate } from '../../navigation/routes';
-import { Button, Header, Notice, Screen } from '../../ui/widgets';
+import { openEarnings } from './openEarnings';
+import { AndroidEarningsScreen, EARNINGS_HEADER } from './overview/AndroidEarningsScreen';
+import { madeOrRefused, RefusedPage } from './RefusedPage';
 
 export interface AndroidEarningsEntryProps {
   accountId: string;
@@ -7,12 +10,10 @@ export interface AndroidEarningsEntryProps {
   navigate: Navigate;
 }
 
-export function AndroidEarningsEntry({ navigate }: AndroidEarningsEntryProps) {
-  return (
-    <Screen>
-      <Header title="收益与提现" />
-      <Notice>这个页面还没有建好。</Notice>
-      <Button title="返回" variant="light" onPress={() => navigate('account')} />
-    </Screen>
-  );
+export function AndroidEarningsEntry({ accountId, token, navigate }: AndroidEarningsEntryProps) {
+  const earnings = useScoped([accountId, token], () => madeOrRefused(() => openEarnings(accountId, token)));
+  if (earnings instanceof Error) {
+    return <RefusedPage {...EARNINGS_HEADER} onBack={() => navigate('account')} refusal={earnings} />;
+  }
+  return <AndroidEarningsScreen key={earnings.client.scopeKey} {...earnings} navigate={navigate} />;
 }

@@ -134,5 +134,5 @@ test('another session begins anew', async () => {
   expect(screen.queryByText('7214')).toBeNull();
   await screen.findByText('累计充值：0 钻 · 累计打赏：0 钻');
   rerender(page({ earnings: true }));
-  within(document.body).getByText('这个页面还没有建好。');
+  await screen.findByText('收益方认证');
 });

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+
+import { useReading } from '../../../core/useReading';
+import { Button, ButtonRow, Notice, SectionTitle } from '../../../ui/widgets';
+import { LAST_HISTORY_PAGE } from '../corporate/corporateHistory';
+import { Line } from '../Lines';
+import type { BlockProps } from './earningsBlocks';
+import { ReadBlock } from './ReadBlock';
+import { CorporateHistoryRecord } from './withdrawalCards';
+
+interface HistoryProps extends BlockProps {
+  /** Opens the panel in which a withdrawal is carried on. */
+  onEnter: (withdrawalId: string) => void;
+}
+
+export function CorporateHistory(props: HistoryProps) {
+  const { client, revision } = props;
+  const [asked, setAsked] = useState({ page: 1, revision });
+  const [openId, setOpenId] = useState<string | null>(null);
+  const turnTo = (page: number) => setAsked({ page, revision });
+  const reading = useReading([client, revision, asked], {
+    read: (signal) => client.corporateWithdrawalsPage(asked.revision === revision ? asked.page : 1, signal),
+    failure: '企业历史读取失败，请重新加载',
+  });
+
+  if (openId) return <CorporateHistoryDetail {...props} id={openId} onBack={() => setOpenId(null)} />;
+  return (
+    <ReadBlock reading={{ ...reading, reload: () => turnTo(1) }} waiting="正在读取企业历史…" retry="重新加载企业历史">
+      {({ items, total, page, pageCount }) => (
+        <>
+          <Line faint>{`共 ${total} 条企业记录 · 第 ${page} / ${pageCount} 页`}</Line>
+          {total === 0 && <Notice>暂无企业提现记录</Notice>}
+          {items.map((record) => (
+            <CorporateHistoryRecord key={record.id} record={record} onOpen={() => setOpenId(record.id)} />
+          ))}
+          <ButtonRow>
+            <Button title="上一页企业记录" variant="light" disabled={page === 1} onPress={() => turnTo(page - 1)} />
+            <Button
+              title="下一页企业记录"
+              variant="light"
+              disabled={page >= Math.min(pageCount, LAST_HISTORY_PAGE)}
+              onPress={() => turnTo(page + 1)}
+            />
+          </ButtonRow>
+        </>
+      )}
+    </ReadBlock>
+  );
+}
+
+function CorporateHistoryDetail(props: HistoryProps & { id: string; onBack: () => void }) {
+  const { client, revision, id, onBack, onEnter } = props;
+  const reading = useReading([client, revision, id], {
+    read: (signal) => client.corporateWithdrawalSummary(id, signal),
+    failure: '信息读取失败',
+  });
+  return (
+    <>
+      <SectionTitle>企业提现原申请</SectionTitle>
+      <Button title="返回企业历史" variant="light" onPress={onBack} />
+      <ReadBlock reading={reading} waiting="正在读取企业原申请…" retry="重新读取企业原申请">
+        {(record) => (
+          <>
+            <CorporateHistoryRecord record={record} />
+            <Button title="进入原单处理" variant="light" onPress={() => onEnter(id)} />
+          </>
+        )}
+      </ReadBlock>
+    </>
+  );
+}

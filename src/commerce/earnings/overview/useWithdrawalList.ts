@@ -1,0 +1,30 @@
+import { useState } from 'react';
+
+import { usePagedList } from '../../../core/paging/usePagedList';
+import type { EarningsReadClient } from '../createAndroidEarningsReadClient';
+import type { AndroidWithdrawalRecord, WithdrawalSource } from '../records/earningsRecords';
+import { isDenial } from '../records/refusals';
+
+/** The older or the personal withdrawals. Once the server has denied a page, none shows until it gives one. */
+export function useWithdrawalList(client: EarningsReadClient, source: WithdrawalSource) {
+  const [isDenied, setDenied] = useState(false);
+  const list = usePagedList<AndroidWithdrawalRecord>({
+    scopeKey: `${client.scopeKey}:${source}`,
+    identify: ({ id }) => id,
+    replaceOnRefresh: true,
+    paused: source === 'company',
+    async loadPage(page, pageSize, signal) {
+      try {
+        const reply = await (source === 'legacy'
+          ? client.withdrawals(page, pageSize, signal)
+          : client.nativeWithdrawals('personal', signal));
+        if (!signal.aborted) setDenied(false);
+        return reply;
+      } catch (error) {
+        if (!signal.aborted && isDenial(error)) setDenied(true);
+        throw error;
+      }
+    },
+  });
+  return isDenied ? { ...list, visibleItems: [] } : list;
+}
