@@ -25,7 +25,8 @@ const withdrawalOf = ({ account, params }: Request, world: World) =>
 
 function awaitingInvoice(request: Request, world: World): CorporateWithdrawal {
   const withdrawal = withdrawalOf(request, world);
-  if (withdrawal.state !== 'awaiting_invoice') throw refuse(409, 'WITHDRAWAL_STATE_CHANGED', '本单已不在发票提交阶段');
+  if (withdrawal.state !== 'awaiting_invoice')
+    throw refuse(409, 'WITHDRAWAL_STATE_CHANGED', '本单已不在发票提交阶段');
   return withdrawal;
 }
 
@@ -36,7 +37,8 @@ const hasArrived = ({ storage }: World, withdrawal: CorporateWithdrawal, documen
   storage.arrived(documentFacts(withdrawal, documentId).objectKey) !== null;
 
 function grantUpload(world: World, withdrawal: CorporateWithdrawal, documentId: string, byteSize: number) {
-  if (hasArrived(world, withdrawal, documentId)) throw refuse(409, 'DOCUMENT_ALREADY_UPLOADED', '原对象已存在');
+  if (hasArrived(world, withdrawal, documentId))
+    throw refuse(409, 'DOCUMENT_ALREADY_UPLOADED', '原对象已存在');
   const upload = world.storage.grant({ ...documentFacts(withdrawal, documentId), byteSize });
   withdrawal.uploads.set(documentId, { byteSize, uploadExpiresAt: upload.expiresAt });
   return { documentId, upload };
@@ -55,11 +57,17 @@ export const corporateWithdrawalRoutes = routes({
     ownWithdrawals(world.corporateWithdrawals, account).map(corporateWithdrawalView),
 
   'GET /me/corporate-withdrawals/page': (request, world) =>
-    clampedPageOf(request, ownWithdrawals(world.corporateWithdrawals, request.account), corporateWithdrawalView),
+    clampedPageOf(
+      request,
+      ownWithdrawals(world.corporateWithdrawals, request.account),
+      corporateWithdrawalView,
+    ),
 
-  'GET /me/corporate-withdrawals/{id}': (request, world) => corporateWithdrawalView(withdrawalOf(request, world)),
+  'GET /me/corporate-withdrawals/{id}': (request, world) =>
+    corporateWithdrawalView(withdrawalOf(request, world)),
 
-  'GET /me/corporate-withdrawals/{id}/invoice-context': (request, world) => invoiceContextView(withdrawalOf(request, world)),
+  'GET /me/corporate-withdrawals/{id}/invoice-context': (request, world) =>
+    invoiceContextView(withdrawalOf(request, world)),
 
   'POST /me/corporate-withdrawals': (request, world) =>
     corporateWithdrawalView(
@@ -72,7 +80,9 @@ export const corporateWithdrawalRoutes = routes({
     ),
 
   'POST /me/corporate-withdrawals/query-original': (request, world) =>
-    corporateWithdrawalView(foundWithdrawal(originalOf<CorporateWithdrawal>(request, world, 'POST /me/corporate-withdrawals'))),
+    corporateWithdrawalView(
+      foundWithdrawal(originalOf<CorporateWithdrawal>(request, world, 'POST /me/corporate-withdrawals')),
+    ),
 
   'POST /me/corporate-withdrawals/{id}/invoice/upload': (request, world) => {
     const { uploadAttemptId, byteSize } = request.body;
@@ -105,19 +115,30 @@ export const corporateWithdrawalRoutes = routes({
   'POST /me/corporate-withdrawals/{id}/invoice': (request, world) => {
     const withdrawal = awaitingInvoice(request, world);
     const invoiceDocumentId = String(request.body.documentId);
-    if (!hasArrived(world, withdrawal, invoiceDocumentId)) throw refuse(409, 'DOCUMENT_NOT_UPLOADED', '发票文件尚未上传');
+    if (!hasArrived(world, withdrawal, invoiceDocumentId))
+      throw refuse(409, 'DOCUMENT_NOT_UPLOADED', '发票文件尚未上传');
     const { number, code, ...terms } = recordOf(request.body.invoice);
-    if (typeof number !== 'string' || typeof code !== 'string' || !isDeepStrictEqual(terms, invoiceTermsOf(withdrawal))) {
+    if (
+      typeof number !== 'string' ||
+      typeof code !== 'string' ||
+      !isDeepStrictEqual(terms, invoiceTermsOf(withdrawal))
+    ) {
       throw refuse(400, 'VALIDATION_ERROR', '发票信息与本单不一致');
     }
-    moveCorporateWithdrawal(withdrawal, { state: 'pending_review', invoiceDocumentId, invoice: { number, code } });
+    moveCorporateWithdrawal(withdrawal, {
+      state: 'pending_review',
+      invoiceDocumentId,
+      invoice: { number, code },
+    });
     reviewCorporateInvoice(world, withdrawal);
     return corporateWithdrawalView(withdrawal);
   },
 
   'GET /me/corporate-withdrawals/{id}/documents/{documentId}': (request, world) => {
     const withdrawal = withdrawalOf(request, world);
-    const own = [withdrawal.invoiceDocumentId, withdrawal.receiptDocumentId].find((id) => id === request.params.documentId);
+    const own = [withdrawal.invoiceDocumentId, withdrawal.receiptDocumentId].find(
+      (id) => id === request.params.documentId,
+    );
     const { objectKey } = documentFacts(withdrawal, found(own, 'DOCUMENT_NOT_FOUND', '材料不存在'));
     const { url, expiresAt } = world.storage.link(objectKey);
     return { downloadUrl: url, expiresAt };

@@ -16,7 +16,12 @@ import {
   type Withdrawal,
 } from '../world/withdrawals';
 
-export const WITHDRAWAL_TERMS = { enabled: true, currency: 'CNY', minimumMinor: 10_000, singleAdminReview: true };
+export const WITHDRAWAL_TERMS = {
+  enabled: true,
+  currency: 'CNY',
+  minimumMinor: 10_000,
+  singleAdminReview: true,
+};
 
 // The app lets no larger amount out, and one that it keeps back blocks the member on that phone.
 const PERSONAL_MAXIMUM = 20_000;
@@ -37,7 +42,13 @@ export function acceptApplication(
   if (payee?.type !== type || payee.status !== 'approved' || payee.changePending || payee.isRestricted) {
     throw refuse(403, 'WITHDRAWAL_NOT_ALLOWED', '当前认证不可申请此类提现');
   }
-  if (!isSafeInteger(amountMinor, WITHDRAWAL_TERMS.minimumMinor, type === 'personal' ? PERSONAL_MAXIMUM : undefined)) {
+  if (
+    !isSafeInteger(
+      amountMinor,
+      WITHDRAWAL_TERMS.minimumMinor,
+      type === 'personal' ? PERSONAL_MAXIMUM : undefined,
+    )
+  ) {
     throw refuse(400, 'VALIDATION_ERROR', 'amountMinor 无效');
   }
   if (amountMinor > earningsOf(world, account.id).withdrawableMinor) {
@@ -69,13 +80,20 @@ export const earningsRoutes = routes({
     ownWithdrawals(withdrawals.personal, account).slice(0, 50).map(personalWithdrawalView),
 
   'GET /me/personal-withdrawals/{id}': ({ account, params }, { withdrawals }) =>
-    personalWithdrawalView(foundWithdrawal(ownWithdrawals(withdrawals.personal, account).find(({ id }) => id === params.id))),
+    personalWithdrawalView(
+      foundWithdrawal(ownWithdrawals(withdrawals.personal, account).find(({ id }) => id === params.id)),
+    ),
 
   'POST /me/personal-withdrawals': (request, world) =>
     personalWithdrawalView(
       oncePerKey(request, world, () => {
         const { withdrawal } = acceptApplication(request, world, 'personal');
-        const made: PersonalWithdrawal = { ...withdrawal, state: 'pending_review', revision: 1, reviewNote: null };
+        const made: PersonalWithdrawal = {
+          ...withdrawal,
+          state: 'pending_review',
+          revision: 1,
+          reviewNote: null,
+        };
         world.withdrawals.personal.unshift(made);
         reviewPersonalWithdrawal(world, made);
         return made;
@@ -83,5 +101,7 @@ export const earningsRoutes = routes({
     ),
 
   'POST /me/personal-withdrawals/query-original': (request, world) =>
-    personalWithdrawalView(foundWithdrawal(originalOf<PersonalWithdrawal>(request, world, 'POST /me/personal-withdrawals'))),
+    personalWithdrawalView(
+      foundWithdrawal(originalOf<PersonalWithdrawal>(request, world, 'POST /me/personal-withdrawals')),
+    ),
 });

@@ -45,7 +45,12 @@ function keepDocument(world: World, withdrawal: Withdrawal, pages: string[][]): 
 function keepReceipt(world: World, withdrawal: CorporateWithdrawal): void {
   const { payee, amountMinor, withdrawalNo } = withdrawal;
   const parties = [`付款人：${PLATFORM_INVOICE_TITLE.name}`, `收款人：${payee.legalName}`];
-  const page = ['银行电子回单', ...parties, `金额：${yuanText(amountMinor).slice(1)} 元`, `附言：${withdrawalNo}`];
+  const page = [
+    '银行电子回单',
+    ...parties,
+    `金额：${yuanText(amountMinor).slice(1)} 元`,
+    `附言：${withdrawalNo}`,
+  ];
   withdrawal.receiptDocumentId = keepDocument(world, withdrawal, [page]);
 }
 
@@ -60,21 +65,34 @@ function keepInvoice(world: World, withdrawal: CorporateWithdrawal, number: stri
 }
 
 const WRONG_BUYER = '发票购方名称有误，请重新申请并开票。';
-const EARLIER: CorporateWithdrawal['state'][] = ['awaiting_invoice', 'pending_review', 'approved', 'transfer_pending', 'paid', 'rejected'];
+const EARLIER: CorporateWithdrawal['state'][] = [
+  'awaiting_invoice',
+  'pending_review',
+  'approved',
+  'transfer_pending',
+  'paid',
+  'rejected',
+];
 
 function createCorporateWithdrawals(world: World): CorporateWithdrawal[] {
   const payee = payeeOf(world, world.accounts.chen.id)!;
   return Array.from({ length: 12 }, (_, at) => {
     const state = EARLIER[at] ?? 'paid';
     const time = world.startedAt - (1 + 2 * at ** 2) * DAY_MS;
-    const withdrawal = newCorporateWithdrawal(earlierWithdrawal(payee.userId, 1200 + 350 * at, time, state), payee);
+    const withdrawal = newCorporateWithdrawal(
+      earlierWithdrawal(payee.userId, 1200 + 350 * at, time, state),
+      payee,
+    );
     if (state !== 'awaiting_invoice') keepInvoice(world, withdrawal, `263320000000004188${10 + at}`);
     if (state === 'paid') keepReceipt(world, withdrawal);
     return { ...withdrawal, state, reviewReason: state === 'rejected' ? WRONG_BUYER : null };
   });
 }
 
-export function moveCorporateWithdrawal(withdrawal: CorporateWithdrawal, next: Partial<CorporateWithdrawal>): void {
+export function moveCorporateWithdrawal(
+  withdrawal: CorporateWithdrawal,
+  next: Partial<CorporateWithdrawal>,
+): void {
   Object.assign(withdrawal, next, { revision: withdrawal.revision + 1 });
 }
 
@@ -99,7 +117,12 @@ export function reviewCorporateInvoice(world: World, withdrawal: CorporateWithdr
   });
 }
 
-export function corporateWithdrawalView({ payee, invoice: _, uploads: __, ...withdrawal }: CorporateWithdrawal) {
+export function corporateWithdrawalView({
+  payee,
+  invoice: _,
+  uploads: __,
+  ...withdrawal
+}: CorporateWithdrawal) {
   return {
     ...withdrawal,
     personalTaxMinor: 0,
@@ -121,7 +144,15 @@ export function invoiceContextView(withdrawal: CorporateWithdrawal) {
   const { name: platformName, taxIdentity: platformTaxIdentity } = PLATFORM_INVOICE_TITLE;
   return {
     withdrawal: corporateWithdrawalView(withdrawal),
-    identity: { kycId, reviewedAt, legalName, taxIdentity, payoutAccountMasked, platformName, platformTaxIdentity },
+    identity: {
+      kycId,
+      reviewedAt,
+      legalName,
+      taxIdentity,
+      payoutAccountMasked,
+      platformName,
+      platformTaxIdentity,
+    },
     invoice: withdrawal.invoice && { ...withdrawal.invoice, ...invoiceTermsOf(withdrawal) },
   };
 }

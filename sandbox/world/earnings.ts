@@ -15,23 +15,41 @@ interface Purchase {
 }
 
 function purchasesOf(world: World): Purchase[] {
-  const { courses, posts, payments, coursePurchases, postPurchases, learning, startedAt } = world;
+  const { courses, posts, payments, coursePurchases, postPurchases, learning } = world;
   const creatorOf = (id: string) => courses.byId(id)?.ownerUserId ?? posts.byId(id)?.authorId;
   // What a community's merchant collects never passes through the platform's account.
   const withMoney = payments.sales
     .filter(({ order }) => order.status === 'paid' && order.payee.type === 'official')
-    .map(({ order }) => ({ creatorId: creatorOf(order.subjectId), minor: order.money.paidMinor, paidAt: order.createdAt }));
-  const coursesForDiamonds = coursePurchases.all.map(({ courseId, diamondAmount, refundedDiamonds, paidAt }) => ({
-    creatorId: creatorOf(courseId),
-    minor: diamondAmount - refundedDiamonds,
-    paidAt,
-  }));
+    .map(({ order }) => ({
+      creatorId: creatorOf(order.subjectId),
+      minor: order.money.paidMinor,
+      paidAt: order.createdAt,
+    }));
+  const coursesForDiamonds = coursePurchases.all.map(
+    ({ courseId, diamondAmount, refundedDiamonds, paidAt }) => ({
+      creatorId: creatorOf(courseId),
+      minor: diamondAmount - refundedDiamonds,
+      paidAt,
+    }),
+  );
   const postsForDiamonds = postPurchases
     .filter(({ status }) => status === 'paid')
-    .map(({ postId, diamondAmount, paidAt }) => ({ creatorId: creatorOf(postId), minor: diamondAmount, paidAt }));
+    .map(({ postId, diamondAmount, paidAt }) => ({
+      creatorId: creatorOf(postId),
+      minor: diamondAmount,
+      paidAt,
+    }));
   // The courses that people had bought when the world began have no orders.
+  const wasOrdered = (accountId: string, courseId: string) =>
+    payments.sales.some(
+      ({ order }) =>
+        order.buyerUserId === accountId && order.subjectId === courseId && order.status !== 'pending_payment',
+    );
   const earlier = learning.entitlements
-    .filter(({ source, startsAt }) => source === 'standalone_purchase' && Date.parse(startsAt) < startedAt)
+    .filter(
+      ({ source, accountId, courseId }) =>
+        source === 'standalone_purchase' && !wasOrdered(accountId, courseId),
+    )
     .filter(({ id }) => !coursePurchases.all.some(({ entitlementId }) => entitlementId === id))
     .map(({ courseId, startsAt }) => ({
       creatorId: creatorOf(courseId),
@@ -49,7 +67,8 @@ function claimsOf({ withdrawals, corporateWithdrawals }: World, accountId: strin
   ].filter(({ userId }) => userId === accountId);
 }
 
-const sumOf = (amounts: { amountMinor: number }[]) => amounts.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+const sumOf = (amounts: { amountMinor: number }[]) =>
+  amounts.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
 /** It's worked out anew each time, so a purchase, a refund or a withdrawal shows at once. */
 export function earningsOf(world: World, accountId: string) {
@@ -60,7 +79,9 @@ export function earningsOf(world: World, accountId: string) {
       age: world.now() - Date.parse(paidAt),
     }));
   const settled = shares.filter(({ age }) => age >= SETTLEMENT_MS);
-  const reserveMinor = Math.floor((sumOf(settled.filter(({ age }) => age < RESERVE_MS)) * RESERVE_PERCENT) / 100);
+  const reserveMinor = Math.floor(
+    (sumOf(settled.filter(({ age }) => age < RESERVE_MS)) * RESERVE_PERCENT) / 100,
+  );
   const claims = claimsOf(world, accountId);
   const balance = (world.earlierEarnings.get(accountId) ?? 0) + sumOf(settled) - reserveMinor - sumOf(claims);
   return {
@@ -81,4 +102,11 @@ declare module '../world' {
   }
 }
 
-addToWorld('earlierEarnings', ({ accounts }) => new Map([[accounts.lin.id, 620_000], [accounts.chen.id, 4_000_000]]));
+addToWorld(
+  'earlierEarnings',
+  ({ accounts }) =>
+    new Map([
+      [accounts.lin.id, 620_000],
+      [accounts.chen.id, 4_000_000],
+    ]),
+);

@@ -23,7 +23,12 @@ export interface Payee {
 export const PLATFORM_INVOICE_TITLE = { name: LEGAL_OPERATOR_NAME, taxIdentity: '91330100MA2ZTV0001' };
 
 function createPayees({ accounts, startedAt }: World): Payee[] {
-  const payee = ({ id }: Account, type: Payee['type'], legalName: string, more: Partial<Payee> = {}): Payee => ({
+  const payee = (
+    { id }: Account,
+    type: Payee['type'],
+    legalName: string,
+    more: Partial<Payee> = {},
+  ): Payee => ({
     id: idOf(`payee ${id}`),
     userId: id,
     type,
@@ -50,7 +55,8 @@ export const payeeOf = ({ payees }: World, accountId: string): Payee | null =>
 
 export function payeeView({ id, userId, type, status, legalName, ...payee }: Payee) {
   const { payoutAccountMasked, changePending, reviewedAt } = payee;
-  const legalNameMasked = type === 'personal' ? `${legalName[0]}**` : `${legalName.slice(0, 4)}****${legalName.slice(-2)}`;
+  const legalNameMasked =
+    type === 'personal' ? `${legalName[0]}**` : `${legalName.slice(0, 4)}****${legalName.slice(-2)}`;
   return { id, userId, type, status, legalNameMasked, payoutAccountMasked, changePending, reviewedAt };
 }
 

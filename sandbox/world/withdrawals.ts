@@ -17,7 +17,14 @@ export interface LegacyWithdrawal extends Withdrawal {
 }
 
 export interface PersonalWithdrawal extends Withdrawal {
-  state: 'pending_review' | 'approved' | 'processing' | 'awaiting_confirmation' | 'paid' | 'paid_tax_review' | 'rejected';
+  state:
+    | 'pending_review'
+    | 'approved'
+    | 'processing'
+    | 'awaiting_confirmation'
+    | 'paid'
+    | 'paid_tax_review'
+    | 'rejected';
   revision: number;
   reviewNote: string | null;
 }
@@ -29,11 +36,23 @@ export function newWithdrawal(id: string, userId: string, amountMinor: number, t
 }
 
 export function earlierWithdrawal(userId: string, yuan: number, time: number, state: string): Withdrawal {
-  const withdrawal = newWithdrawal(idOf(`withdrawal of ${yuan} by ${userId} ${state}`), userId, yuan * 100, time);
+  const withdrawal = newWithdrawal(
+    idOf(`withdrawal of ${yuan} by ${userId} ${state}`),
+    userId,
+    yuan * 100,
+    time,
+  );
   return { ...withdrawal, paidAt: state.startsWith('paid') ? timeText(time + 2 * DAY_MS) : null };
 }
 
-const LEGACY: LegacyWithdrawal['status'][] = ['pending_review', 'approved', 'processing', 'paid', 'failed', 'rejected'];
+const LEGACY: LegacyWithdrawal['status'][] = [
+  'pending_review',
+  'approved',
+  'processing',
+  'paid',
+  'failed',
+  'rejected',
+];
 const PERSONAL: [yuan: number, PersonalWithdrawal['state'], reviewNote?: string][] = [
   [120, 'processing'],
   [180, 'awaiting_confirmation'],
@@ -48,14 +67,12 @@ function createWithdrawals({ accounts: { lin }, startedAt }: World) {
     const status = LEGACY[at] ?? 'paid';
     return { ...earlierWithdrawal(lin.id, 300 + 25 * at, daysAgo(150 + 18 * at), status), status };
   });
-  const personal = PERSONAL.map(
-    ([yuan, state, reviewNote = null], at): PersonalWithdrawal => ({
-      ...earlierWithdrawal(lin.id, yuan, daysAgo(3 + 20 * at), state),
-      state,
-      revision: 3,
-      reviewNote,
-    }),
-  );
+  const personal = PERSONAL.map(([yuan, state, reviewNote = null], at): PersonalWithdrawal => ({
+    ...earlierWithdrawal(lin.id, yuan, daysAgo(3 + 20 * at), state),
+    state,
+    revision: 3,
+    reviewNote,
+  }));
   return { legacy, personal };
 }
 
@@ -63,14 +80,20 @@ const shareOf = (amountMinor: number, percent: number) => Math.floor((amountMino
 
 export function legacyWithdrawalView(withdrawal: LegacyWithdrawal) {
   const [taxWithheldMinor, feeMinor] = [shareOf(withdrawal.amountMinor, 3), 200];
-  return { ...withdrawal, taxWithheldMinor, feeMinor, netPayoutMinor: withdrawal.amountMinor - taxWithheldMinor - feeMinor };
+  return {
+    ...withdrawal,
+    taxWithheldMinor,
+    feeMinor,
+    netPayoutMinor: withdrawal.amountMinor - taxWithheldMinor - feeMinor,
+  };
 }
 
 export function personalWithdrawalView(withdrawal: PersonalWithdrawal) {
   const { amountMinor, state } = withdrawal;
   const isWithheld = state !== 'pending_review' && state !== 'rejected';
   const personalTaxMinor = isWithheld ? shareOf(amountMinor, 3) : 0;
-  const withheldState = state === 'paid_tax_review' ? 'paid_pending_tax_correction' : 'withheld_pending_declaration';
+  const withheldState =
+    state === 'paid_tax_review' ? 'paid_pending_tax_correction' : 'withheld_pending_declaration';
   return {
     ...withdrawal,
     canConfirm: state === 'awaiting_confirmation',
@@ -87,7 +110,8 @@ export function tellOfWithdrawal(world: World, { userId, withdrawalNo }: Withdra
 }
 
 export function reviewPersonalWithdrawal(world: World, withdrawal: PersonalWithdrawal): void {
-  const move = (next: Partial<PersonalWithdrawal>) => Object.assign(withdrawal, next, { revision: withdrawal.revision + 1 });
+  const move = (next: Partial<PersonalWithdrawal>) =>
+    Object.assign(withdrawal, next, { revision: withdrawal.revision + 1 });
   world.later.add('personal withdrawal review', (verdict) => {
     if (verdict === 'rejected') {
       move({ state: 'rejected', reviewNote: '收款信息未能核实，请联系平台客服。' });

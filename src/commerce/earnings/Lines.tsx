@@ -16,6 +16,11 @@ export function Line({ children, faint = false }: { children: ReactNode; faint?:
 
 const useStyles = paletteStyles((palette) => ({
   headline: { ...socialTypography.feedBody, fontWeight: '600', color: palette.text, marginVertical: 4 },
-  line: { ...socialTypography.feedBody, color: palette.text, marginVertical: 1, fontVariant: ['tabular-nums'] },
+  line: {
+    ...socialTypography.feedBody,
+    color: palette.text,
+    marginVertical: 1,
+    fontVariant: ['tabular-nums'],
+  },
   faint: { ...socialTypography.meta, color: palette.secondaryText, marginVertical: 3 },
 }));

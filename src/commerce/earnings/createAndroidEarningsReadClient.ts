@@ -71,7 +71,8 @@ export function createAndroidEarningsReadClient(options: WealthReadOptions & { n
     },
 
     async corporateWithdrawalsPage(page: number, signal?: AbortSignal) {
-      if (!isSafeInteger(page, 1, LAST_HISTORY_PAGE)) throw new UserInputError('企业历史页码无效，请重新加载');
+      if (!isSafeInteger(page, 1, LAST_HISTORY_PAGE))
+        throw new UserInputError('企业历史页码无效，请重新加载');
       const path = withPageParams(`${CORPORATE_PATH}/page`, page, HISTORY_PAGE_SIZE);
       return readCorporateHistoryPage(await corporateGet(path, signal), page);
     },

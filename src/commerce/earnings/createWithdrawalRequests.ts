@@ -12,7 +12,10 @@ export function createWithdrawalRequests(
   function current(signal?: AbortSignal): void {
     if (hasEnded || !isCurrent() || signal?.aborted) throw gone();
   }
-  const once = scopedRequest({ request, token, check: current, failureFirst: true }, { ...fixed, retryCount: 0 });
+  const once = scopedRequest(
+    { request, token, check: current, failureFirst: true },
+    { ...fixed, retryCount: 0 },
+  );
 
   return {
     current,
@@ -21,7 +24,10 @@ export function createWithdrawalRequests(
     /** A POST with a body, a GET without. */
     async send(path: string, signal: AbortSignal, body?: object): Promise<unknown> {
       try {
-        return await once(path, body ? { method: 'POST', body: JSON.stringify(body), signal } : { method: 'GET', signal });
+        return await once(
+          path,
+          body ? { method: 'POST', body: JSON.stringify(body), signal } : { method: 'GET', signal },
+        );
       } catch (error) {
         hasEnded ||= isDenial(error);
         throw error;

@@ -4,7 +4,10 @@ import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { Button, Card, Field, Notice, Screen, SectionTitle } from '../../../ui/widgets';
-import { corporateWithdrawalNative, type CorporateWithdrawalPorts } from '../../documents/corporateWithdrawalNative';
+import {
+  corporateWithdrawalNative,
+  type CorporateWithdrawalPorts,
+} from '../../documents/corporateWithdrawalNative';
 import { Line } from '../Lines';
 import { CorporateDetailCard } from './CorporateDetailCard';
 import { CorporateDocumentPage } from './CorporateDocumentPage';
@@ -39,7 +42,9 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
   return (
     <Screen androidCompact>
       <AndroidSubpageHeader title="企业提现" backLabel="返回收益" onBack={leave} />
-      <Notice>企业先开票、单管理员审核，财务对公转账并核验银行回单。审核通过不等于到账，不转入个人微信零钱，不代扣个人所得税。</Notice>
+      <Notice>
+        企业先开票、单管理员审核，财务对公转账并核验银行回单。审核通过不等于到账，不转入个人微信零钱，不代扣个人所得税。
+      </Notice>
       {message !== '' && <Notice danger>{message}</Notice>}
       {busy && <Notice>正在处理企业原单，请勿重复操作…</Notice>}
 
@@ -67,15 +72,25 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
       )}
       {isUploadInDoubt(matching) && (
         <>
-          <Notice danger>原上传授权或传输结果尚未确认。保留原文档责任，不自动新建授权或重复上传；仅在服务端确认原对象缺失且你明确同意时继续。</Notice>
+          <Notice danger>
+            原上传授权或传输结果尚未确认。保留原文档责任，不自动新建授权或重复上传；仅在服务端确认原对象缺失且你明确同意时继续。
+          </Notice>
           <Button title="查询原PDF上传授权" variant="light" disabled={busy} onPress={panel.queryUpload} />
-          <Button title="继续同一PDF原上传" disabled={busy || !eligible} onPress={() => void panel.resumeUpload()} />
+          <Button
+            title="继续同一PDF原上传"
+            disabled={busy || !eligible}
+            onPress={() => void panel.resumeUpload()}
+          />
         </>
       )}
       {matching?.phase === 'submit_unknown' && <Notice>发票提交结果未知，只查询原单，不会重复提交。</Notice>}
 
-      {withdrawal && <CorporateDetailCard withdrawal={withdrawal} matching={matching} state={state} panel={panel} />}
-      {shownPage && <CorporateDocumentPage shown={shownPage} onTurn={panel.showDocument} onClose={panel.closeFile} />}
+      {withdrawal && (
+        <CorporateDetailCard withdrawal={withdrawal} matching={matching} state={state} panel={panel} />
+      )}
+      {shownPage && (
+        <CorporateDocumentPage shown={shownPage} onTurn={panel.showDocument} onClose={panel.closeFile} />
+      )}
       <Button title="查询原企业提现" variant="light" disabled={busy} onPress={panel.query} />
     </Screen>
   );

@@ -42,11 +42,23 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
       <Line>{`购方名称：${platformInvoiceTitle.name}`}</Line>
       <Line>{`购方税号：${platformInvoiceTitle.taxIdentity}`}</Line>
 
-      {mayUpload && <Button title="选择并上传PDF发票" disabled={busy} onPress={() => panel.upload(withdrawal.id)} />}
+      {mayUpload && (
+        <Button title="选择并上传PDF发票" disabled={busy} onPress={() => panel.upload(withdrawal.id)} />
+      )}
       {eligible && matching?.phase === 'uploaded' && (
         <>
-          <Digits label="企业发票号码" value={state.invoiceNumber} editable={!busy} onChangeText={panel.typeNumber} />
-          <Digits label="企业发票代码（可空）" value={state.invoiceCode} editable={!busy} onChangeText={panel.typeCode} />
+          <Digits
+            label="企业发票号码"
+            value={state.invoiceNumber}
+            editable={!busy}
+            onChangeText={panel.typeNumber}
+          />
+          <Digits
+            label="企业发票代码（可空）"
+            value={state.invoiceCode}
+            editable={!busy}
+            onChangeText={panel.typeCode}
+          />
           <Button title="提交企业发票审核" disabled={busy} onPress={panel.submit} />
         </>
       )}
@@ -62,7 +74,12 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
   );
 }
 
-function Digits(props: { label: string; value: string; editable: boolean; onChangeText: (text: string) => void }) {
+function Digits(props: {
+  label: string;
+  value: string;
+  editable: boolean;
+  onChangeText: (text: string) => void;
+}) {
   const { label, ...input } = props;
   return <Field {...input} aria-label={label} placeholder={label} keyboardType="number-pad" />;
 }

@@ -24,8 +24,18 @@ export function CorporateDocumentPage({ shown, onTurn, onClose }: CorporateDocum
       />
       <Line faint>{`第 ${page + 1} / ${pageCount} 页`}</Line>
       <ButtonRow>
-        <Button title="上一页材料" variant="light" disabled={page === 0} onPress={() => onTurn(documentId, page - 1)} />
-        <Button title="下一页材料" variant="light" disabled={page + 1 === pageCount} onPress={() => onTurn(documentId, page + 1)} />
+        <Button
+          title="上一页材料"
+          variant="light"
+          disabled={page === 0}
+          onPress={() => onTurn(documentId, page - 1)}
+        />
+        <Button
+          title="下一页材料"
+          variant="light"
+          disabled={page + 1 === pageCount}
+          onPress={() => onTurn(documentId, page + 1)}
+        />
       </ButtonRow>
       <Button title="关闭材料预览" variant="light" onPress={onClose} />
     </Card>

@@ -19,7 +19,8 @@ export interface CorporateUploadLease extends CorporateDocumentGrant {
 function safeHeader([name, value]: [string, unknown]): [string, string] {
   const isType = name.toLowerCase() === 'content-type';
   const isKnown = isType ? value === 'application/pdf' : /^x-oss-[a-z0-9-]+$/i.test(name);
-  if (!isKnown || typeof value !== 'string' || /[\r\n]/.test(value)) throw new UserInputError('上传授权头不安全');
+  if (!isKnown || typeof value !== 'string' || /[\r\n]/.test(value))
+    throw new UserInputError('上传授权头不安全');
   return [name, value];
 }
 
@@ -58,4 +59,7 @@ const originalUploadOf = (documentId: string, byteSize: number) =>
 export type CorporateOriginalUpload = Checked<typeof originalUploadOf>;
 
 export const readOriginalUpload = (reply: unknown, documentId: string, byteSize: number) =>
-  readerOf(originalUploadOf(documentId, byteSize), '原上传责任信息待确认，不能创建新授权')(corporateObject(reply));
+  readerOf(
+    originalUploadOf(documentId, byteSize),
+    '原上传责任信息待确认，不能创建新授权',
+  )(corporateObject(reply));

@@ -5,7 +5,14 @@ import { UserInputError } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
 import { orSay, saying } from '../records/refusals';
-import { corporateAmount, corporateId, corporateKey, corporateObject, invoiceSize, sha256Text } from './corporateValues';
+import {
+  corporateAmount,
+  corporateId,
+  corporateKey,
+  corporateObject,
+  invoiceSize,
+  sha256Text,
+} from './corporateValues';
 
 // A phase that ends in "unknown" is written before its request leaves.
 const WITH_DOCUMENT = ['upload_ready', 'upload_unknown', 'uploaded', 'submit_unknown', 'submitted'] as const;

@@ -41,7 +41,13 @@ const shown = (detail: { withdrawal: CorporateWithdrawal } | null) =>
   detail ? { withdrawal: detail.withdrawal, hasDetail: true } : {};
 
 /** Its work goes on in the background, because the file picker covers the app. Only the preview closes there. */
-export function createCorporatePanel({ createClient, withdrawalId, ports, onBack, onChanged }: CorporatePanelOptions) {
+export function createCorporatePanel({
+  createClient,
+  withdrawalId,
+  ports,
+  onBack,
+  onChanged,
+}: CorporatePanelOptions) {
   const view = createViewState<CorporatePanelState>({
     ...NOTHING_SHOWN,
     journal: null,
@@ -182,7 +188,9 @@ export function createCorporatePanel({ createClient, withdrawalId, ports, onBack
     queryUpload: () =>
       void perform(async (signal) => {
         const { byteSize } = await operation.queryUpload(signal);
-        change({ message: `已找到同一原文档，文件大小${byteSize}字节。对象存在状态尚未检查，不代表未上传，不能自动重传。` });
+        change({
+          message: `已找到同一原文档，文件大小${byteSize}字节。对象存在状态尚未检查，不代表未上传，不能自动重传。`,
+        });
       }),
 
     async resumeUpload(): Promise<void> {

@@ -15,7 +15,14 @@ import {
   newCorporateJournal,
   openCorporateJournal,
 } from './corporateJournal';
-import { corporateAttempt, corporateId, corporateKey, corporateYuan, invoiceSize, sha256Text } from './corporateValues';
+import {
+  corporateAttempt,
+  corporateId,
+  corporateKey,
+  corporateYuan,
+  invoiceSize,
+  sha256Text,
+} from './corporateValues';
 import {
   type CorporateInvoice,
   type CorporateWithdrawal,
@@ -50,10 +57,14 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
   if (!isStorageId(accountId)) throw new UserInputError('企业提现账户无效');
   const { now = () => systemClock.now() } = ports;
   const storageKey = corporateJournalKey(accountId);
-  const storeFor = (signal: AbortSignal) => openCorporateJournal(accountId, ports.storage, () => client.current(signal));
+  const storeFor = (signal: AbortSignal) =>
+    openCorporateJournal(accountId, ports.storage, () => client.current(signal));
   const save = (journal: Journal, signal: AbortSignal) => storeFor(signal).write(journal);
 
-  async function alone<T>(signal: AbortSignal, operation: (journal: Journal | null) => Promise<T>): Promise<T> {
+  async function alone<T>(
+    signal: AbortSignal,
+    operation: (journal: Journal | null) => Promise<T>,
+  ): Promise<T> {
     client.current(signal);
     const lock = { space: 'corporate withdrawal', key: storageKey };
     const busy = saying('原企业提现正在处理中，请勿重复操作');
@@ -126,7 +137,10 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
         const { identity, capability } = await client.preflight(signal);
         if (amountMinor < capability.minimumMinor) throw new UserInputError('申请金额低于当前服务最低金额');
         const idempotencyKey = `corporate_${ports.uuid()}`;
-        const journal = await save(newCorporateJournal(accountId, amountMinor, identity, { idempotencyKey }), signal);
+        const journal = await save(
+          newCorporateJournal(accountId, amountMinor, identity, { idempotencyKey }),
+          signal,
+        );
         const withdrawal = await client.create(amountMinor, idempotencyKey, signal);
         return detailOf(await saveCreated(journal, withdrawal, signal), signal);
       }),
@@ -156,19 +170,26 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
         if (!awaitsInvoice(detail) || !isUnder(detail.identity, identity)) {
           throw new UserInputError('本单当前不能补交发票');
         }
-        return save(newCorporateJournal(accountId, detail.withdrawal.amountMinor, identity, { withdrawalId }), signal);
+        return save(
+          newCorporateJournal(accountId, detail.withdrawal.amountMinor, identity, { withdrawalId }),
+          signal,
+        );
       }),
 
     upload: (picked: PickedInvoicePdf, signal: AbortSignal) =>
       alone(signal, async (created) => {
-        if (created?.phase !== 'created') throw new UserInputError('原上传结果尚未确认，不能重建授权或重复上传');
+        if (created?.phase !== 'created')
+          throw new UserInputError('原上传结果尚未确认，不能重建授权或重复上传');
         const { uri, byteSize: fileSize, sha256: fileHash } = picked;
         if (!isInPlace(uri) || !invoiceSize.read(fileSize) || !sha256Text.read(fileHash)) {
           throw new UserInputError('请选择有效的20MB以内PDF原发票');
         }
         const { withdrawal } = await permitInvoiceStep(created, signal);
         const documentId = corporateAttempt(ports.uuid());
-        const journal = await save({ ...created, phase: 'upload_init_unknown', documentId, fileHash, fileSize }, signal);
+        const journal = await save(
+          { ...created, phase: 'upload_init_unknown', documentId, fileHash, fileSize },
+          signal,
+        );
         const lease = await client.upload(withdrawal.id, fileSize, documentId, signal);
         await save({ ...journal, phase: 'upload_ready' }, signal);
         return transfer(journal, picked, lease, '原上传授权已过期，不能继续传输', signal);
@@ -199,14 +220,21 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
         const { documentId, amountMinor } = uploaded;
         const before = await permitInvoiceStep(uploaded, signal);
         const { taxIdentity: sellerTaxIdentity, platformTaxIdentity: buyerTaxIdentity } = before.identity;
-        const invoice = validateCorporateInvoice({ number, code, sellerTaxIdentity, buyerTaxIdentity, amountMinor }, before);
-        const journal = await save({ ...uploaded, phase: 'submit_unknown', invoiceHash: fingerprint(invoice) }, signal);
+        const invoice = validateCorporateInvoice(
+          { number, code, sellerTaxIdentity, buyerTaxIdentity, amountMinor },
+          before,
+        );
+        const journal = await save(
+          { ...uploaded, phase: 'submit_unknown', invoiceHash: fingerprint(invoice) },
+          signal,
+        );
         const answer = await client.submit(before.withdrawal.id, documentId, invoice, signal);
         if (answer.amountMinor !== amountMinor || answer.invoiceDocumentId !== documentId) {
           throw new UserInputError('发票提交原单待确认，请保留责任记录');
         }
         const detail = await detailOf(journal, signal);
-        if (!showsSubmitted(journal, detail)) throw new UserInputError('发票提交结果尚未确认，请查询原单，不要重复提交');
+        if (!showsSubmitted(journal, detail))
+          throw new UserInputError('发票提交结果尚未确认，请查询原单，不要重复提交');
         await save({ ...journal, phase: 'submitted' }, signal);
         return detail;
       }),

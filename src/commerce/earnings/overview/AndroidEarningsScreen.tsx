@@ -31,7 +31,14 @@ export interface AndroidEarningsScreenProps {
 
 export function AndroidEarningsScreen(props: AndroidEarningsScreenProps) {
   const [source, setSource] = useState<WithdrawalSource>('legacy');
-  return <EarningsWorkspace key={`${props.client.scopeKey}:${source}`} {...props} source={source} onSelect={setSource} />;
+  return (
+    <EarningsWorkspace
+      key={`${props.client.scopeKey}:${source}`}
+      {...props}
+      source={source}
+      onSelect={setSource}
+    />
+  );
 }
 
 interface EarningsWorkspaceProps extends AndroidEarningsScreenProps {
@@ -61,26 +68,47 @@ function EarningsWorkspace({ client, navigate, createPersonal, source, onSelect 
     return <AndroidPersonalWithdrawalPanel createApplication={createPersonal} {...returns} />;
   }
   if (panel?.kind === 'company') {
-    return <AndroidCorporateWithdrawalPanel createClient={client.corporate} withdrawalId={panel.withdrawalId} {...returns} />;
+    return (
+      <AndroidCorporateWithdrawalPanel
+        createClient={client.corporate}
+        withdrawalId={panel.withdrawalId}
+        {...returns}
+      />
+    );
   }
 
   const above = (
     <>
       <AndroidSubpageHeader {...EARNINGS_HEADER} onBack={() => navigate('account')} />
-      <Notice>企业提现按企业认证与当前服务能力申请，个人微信确认收款仍单独处理。审核通过不等于已到账。</Notice>
+      <Notice>
+        企业提现按企业认证与当前服务能力申请，个人微信确认收款仍单独处理。审核通过不等于已到账。
+      </Notice>
       <EarningsSummary client={client} revision={revision} />
       <PayeeBlock payee={{ ...payee, reload: readAgain }} />
       <SectionTitle>提现记录</SectionTitle>
-      <ChoiceRow choices={SOURCES} selected={source} onSelect={onSelect} layout="scrollingChips" tone="dark" role="button" />
+      <ChoiceRow
+        choices={SOURCES}
+        selected={source}
+        onSelect={onSelect}
+        layout="scrollingChips"
+        tone="dark"
+        role="button"
+      />
       {source === 'legacy' ? (
-        <Notice>历史记录不能按当前认证类型推断收款主体。个人和企业的新流程请分别查看，不将同一笔记录重复合计。</Notice>
+        <Notice>
+          历史记录不能按当前认证类型推断收款主体。个人和企业的新流程请分别查看，不将同一笔记录重复合计。
+        </Notice>
       ) : (
         <WithdrawalAvailability client={client} revision={revision} kind={source} />
       )}
       {source === 'personal' && (
         <>
           {createPersonal && (
-            <Button title="个人提现申请与原单恢复" variant="light" onPress={() => setPanel({ kind: 'personal' })} />
+            <Button
+              title="个人提现申请与原单恢复"
+              variant="light"
+              onPress={() => setPanel({ kind: 'personal' })}
+            />
           )}
           <Notice>目前仅能查看最近50条记录，每次显示10条；更早记录暂未展示。</Notice>
         </>
@@ -98,7 +126,11 @@ function EarningsWorkspace({ client, navigate, createPersonal, source, onSelect 
         />
       ) : (
         <>
-          <Button title="企业提现申请与原单恢复" variant="light" onPress={() => setPanel({ kind: 'company' })} />
+          <Button
+            title="企业提现申请与原单恢复"
+            variant="light"
+            onPress={() => setPanel({ kind: 'company' })}
+          />
           <CorporateHistory
             client={client}
             revision={historyRevision}

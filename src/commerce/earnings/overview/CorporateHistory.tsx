@@ -25,7 +25,11 @@ export function CorporateHistory(props: HistoryProps) {
 
   if (openId) return <CorporateHistoryDetail {...props} id={openId} onBack={() => setOpenId(null)} />;
   return (
-    <ReadBlock reading={{ ...reading, reload: () => turnTo(1) }} waiting="正在读取企业历史…" retry="重新加载企业历史">
+    <ReadBlock
+      reading={{ ...reading, reload: () => turnTo(1) }}
+      waiting="正在读取企业历史…"
+      retry="重新加载企业历史"
+    >
       {({ items, total, page, pageCount }) => (
         <>
           <Line faint>{`共 ${total} 条企业记录 · 第 ${page} / ${pageCount} 页`}</Line>
@@ -34,7 +38,12 @@ export function CorporateHistory(props: HistoryProps) {
             <CorporateHistoryRecord key={record.id} record={record} onOpen={() => setOpenId(record.id)} />
           ))}
           <ButtonRow>
-            <Button title="上一页企业记录" variant="light" disabled={page === 1} onPress={() => turnTo(page - 1)} />
+            <Button
+              title="上一页企业记录"
+              variant="light"
+              disabled={page === 1}
+              onPress={() => turnTo(page - 1)}
+            />
             <Button
               title="下一页企业记录"
               variant="light"

@@ -5,7 +5,11 @@ import { type Reading, useReading } from '../../../core/useReading';
 import { Card, Notice, SectionTitle } from '../../../ui/widgets';
 import type { EarningsReadClient } from '../createAndroidEarningsReadClient';
 import { Headline, Line } from '../Lines';
-import type { AndroidWithdrawalCapabilities, PayeeVerification, WithdrawalKind } from '../records/earningsRecords';
+import type {
+  AndroidWithdrawalCapabilities,
+  PayeeVerification,
+  WithdrawalKind,
+} from '../records/earningsRecords';
 import { ReadBlock } from './ReadBlock';
 import { money } from './withdrawalCards';
 
@@ -17,7 +21,9 @@ export interface BlockProps {
 
 function restrictionLine(isRestricted: boolean | null): string {
   if (isRestricted === null) return '提现限制状态待确认';
-  return isRestricted ? '当前账户提现受限，请联系平台客服' : '账户未标记提现限制；是否可申请仍以本端可用能力为准';
+  return isRestricted
+    ? '当前账户提现受限，请联系平台客服'
+    : '账户未标记提现限制；是否可申请仍以本端可用能力为准';
 }
 
 export function EarningsSummary({ client, revision }: BlockProps) {
@@ -54,7 +60,12 @@ export function PayeeBlock({ payee }: { payee: Reading<PayeeVerification | null>
   return (
     <>
       <SectionTitle>收益方认证</SectionTitle>
-      <ReadBlock reading={payee} waiting="正在加载认证信息…" retry="重新加载认证" none={<Notice>尚未提交收益方认证</Notice>}>
+      <ReadBlock
+        reading={payee}
+        waiting="正在加载认证信息…"
+        retry="重新加载认证"
+        none={<Notice>尚未提交收益方认证</Notice>}
+      >
         {({ status, type, legalNameMasked, payoutAccountMasked, changePending }) => (
           <Card>
             <Headline>{labelFor(PAYEE_STATUS, status, '认证状态待确认')}</Headline>
@@ -76,7 +87,8 @@ const SERVICES = {
     open: '个人提现服务已开放；申请需确认个人认证和余额，暂不支持在 App 内确认微信收款。',
   },
   company: {
-    rules: '企业收益先开票再审核，财务对公转账后核验银行回单；不代扣个人所得税，不转入负责人个人微信零钱。个体工商户不自动使用此流程。',
+    rules:
+      '企业收益先开票再审核，财务对公转账后核验银行回单；不代扣个人所得税，不转入负责人个人微信零钱。个体工商户不自动使用此流程。',
     open: '企业提现服务已开放；本人企业认证已通过且无资料变更时可申请。',
   },
 };

@@ -29,7 +29,13 @@ export function WithdrawalCard({ record }: { record: AndroidWithdrawalRecord }) 
   );
 }
 
-export function CorporateHistoryRecord({ record, onOpen }: { record: CorporateWithdrawal; onOpen?: () => void }) {
+export function CorporateHistoryRecord({
+  record,
+  onOpen,
+}: {
+  record: CorporateWithdrawal;
+  onOpen?: () => void;
+}) {
   const { paidAt, reviewReason } = record;
   const card = (
     <Card style={styles.card}>

@@ -41,7 +41,10 @@ export function AndroidPersonalWithdrawalPanel(props: AndroidPersonalWithdrawalP
 }
 
 function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: () => void }) {
-  const [{ journal, record, eligibility, amountText, disabled, loaded, error }] = useController(() => panel, [panel]);
+  const [{ journal, record, eligibility, amountText, disabled, loaded, error }] = useController(
+    () => panel,
+    [panel],
+  );
   const awaited = record?.state === 'awaiting_confirmation' ? '此笔提现等待本人确认收款。' : '';
   return (
     <Screen androidCompact>
@@ -70,7 +73,9 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
       {!journal && loaded && (
         <Card>
           <SectionTitle>申请金额</SectionTitle>
-          {!eligibility?.eligible && <Notice>当前个人提现申请不可用，请核对个人认证、余额及开放状态。</Notice>}
+          {!eligibility?.eligible && (
+            <Notice>当前个人提现申请不可用，请核对个人认证、余额及开放状态。</Notice>
+          )}
           <Field
             aria-label="税前申请金额（元）"
             placeholder="税前申请金额（元）"
@@ -87,7 +92,12 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
         <Card>
           <RecordLines {...record} />
           {personalApplicationTerminal(record) && (
-            <Button title="完成本单，申请下一笔" variant="light" disabled={disabled || !loaded} onPress={panel.complete} />
+            <Button
+              title="完成本单，申请下一笔"
+              variant="light"
+              disabled={disabled || !loaded}
+              onPress={panel.complete}
+            />
           )}
         </Card>
       )}

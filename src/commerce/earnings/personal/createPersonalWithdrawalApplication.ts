@@ -59,10 +59,15 @@ export function createPersonalWithdrawalApplication(options: PersonalWithdrawalO
     return { journal: await storeFor(signal).save({ ...journal, withdrawalId: record.id }), record };
   }
 
-  async function queryByKey(journal: PersonalWithdrawalJournal, signal: AbortSignal): Promise<PersonalOriginal> {
+  async function queryByKey(
+    journal: PersonalWithdrawalJournal,
+    signal: AbortSignal,
+  ): Promise<PersonalOriginal> {
     let reply: unknown;
     try {
-      reply = await send(`${PERSONAL_PATH}/query-original`, signal, { idempotencyKey: journal.idempotencyKey });
+      reply = await send(`${PERSONAL_PATH}/query-original`, signal, {
+        idempotencyKey: journal.idempotencyKey,
+      });
     } catch (error) {
       if (!isNotFound(error)) throw error;
       current(signal);
@@ -72,7 +77,11 @@ export function createPersonalWithdrawalApplication(options: PersonalWithdrawalO
   }
 
   const readById = async (journal: PersonalWithdrawalJournal, signal: AbortSignal) =>
-    readPersonalWithdrawal(await send(`${PERSONAL_PATH}/${journal.withdrawalId}`, signal), scope.accountId, journal);
+    readPersonalWithdrawal(
+      await send(`${PERSONAL_PATH}/${journal.withdrawalId}`, signal),
+      scope.accountId,
+      journal,
+    );
 
   async function eligibility(signal: AbortSignal) {
     const paths = [`${PERSONAL_PATH}/capabilities`, '/me/kyc', '/me/earnings'];
@@ -104,7 +113,13 @@ export function createPersonalWithdrawalApplication(options: PersonalWithdrawalO
         }
         const idempotencyKey = ports.uuid();
         if (!isWithdrawalKey(idempotencyKey)) throw new UserInputError('原申请标识未就绪，未提交');
-        const journal = await store.save({ version: 1, scope, amountMinor, idempotencyKey, withdrawalId: null });
+        const journal = await store.save({
+          version: 1,
+          scope,
+          amountMinor,
+          idempotencyKey,
+          withdrawalId: null,
+        });
         const reply = await send(PERSONAL_PATH, signal, { amountMinor, idempotencyKey });
         return (await name(journal, reply, signal)).record;
       }),

@@ -4,9 +4,13 @@ import { loadAccessToken } from '../../../core/session/sessionStorage';
 import { personalSessionEnded } from './personalWithdrawal';
 
 /** Sends with one token only, and ends the session on a 401 only while the phone still holds that token. */
-export function createPersonalWithdrawalTransport(session: { token: string; isCurrent: () => boolean }): ApiRequest {
+export function createPersonalWithdrawalTransport(session: {
+  token: string;
+  isCurrent: () => boolean;
+}): ApiRequest {
   return async (path, options, token) => {
-    const isOwn = () => Boolean(token) && token === session.token && session.isCurrent() && !options?.signal?.aborted;
+    const isOwn = () =>
+      Boolean(token) && token === session.token && session.isCurrent() && !options?.signal?.aborted;
     if (!isOwn()) throw personalSessionEnded();
     try {
       return await apiRequest(path, { ...options, suppressSessionExpiry: true }, token);

@@ -48,7 +48,11 @@ function failingWith(refusal: () => Error, storage: TextStorage): TextStorage {
 }
 
 /** The one personal application that this phone has in hand for a scope. */
-export function openPersonalJournal(scopeText: string, { storage, hash }: PersonalJournalPorts, check: () => void) {
+export function openPersonalJournal(
+  scopeText: string,
+  { storage, hash }: PersonalJournalPorts,
+  check: () => void,
+) {
   const digest = hash(scopeText);
   if (!/^[0-9a-f]{64}$/i.test(digest)) throw new UserInputError('原申请存储未就绪');
   const place = { key: `ztv.personal.withdrawal.v1.${digest}`, check, unsaved };

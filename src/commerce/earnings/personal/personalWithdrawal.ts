@@ -36,7 +36,9 @@ export function readPersonalWithdrawal(
 ): PersonalWithdrawal {
   readAndroidWithdrawalRecord(personalObject(reply), accountId, 'personal');
   return withdrawal
-    .where(({ id, amountMinor }) => amountMinor === original.amountMinor && id === (original.withdrawalId ?? id))
+    .where(
+      ({ id, amountMinor }) => amountMinor === original.amountMinor && id === (original.withdrawalId ?? id),
+    )
     .require(reply, saying('原申请回包不匹配，保留原申请等待核对'));
 }
 
@@ -57,7 +59,9 @@ export function readPersonalEligibility(
   const payee = replies.kyc === null ? null : personalObject(replies.kyc);
   if (payee && payee.userId !== accountId) throw new UserInputError('收益方认证归属不匹配，请重新进入');
   const { withdrawableMinor, withdrawalRestricted } = accountBalance;
-  const isVerified = payee?.type === 'personal' && payee.status === 'approved' && payee.changePending === false;
-  const eligible = capability.enabled && isVerified && withdrawalRestricted === false && withdrawableMinor !== null;
+  const isVerified =
+    payee?.type === 'personal' && payee.status === 'approved' && payee.changePending === false;
+  const eligible =
+    capability.enabled && isVerified && withdrawalRestricted === false && withdrawableMinor !== null;
   return { capability, eligible, withdrawableMinor, accountBalance };
 }
