@@ -161,7 +161,7 @@ test.each([
     const close = await preview(1, PAGE);
     await screen.findByText('第 1 / 1 页');
     expect(isEnabled('下一页材料')).toBe(false);
-    act(() => void happen());
+    await act(async () => happen());
     expect(screen.queryByText('第 1 / 1 页')).toBeNull();
     expect(close).toHaveBeenCalledOnce();
   } finally {

@@ -44,7 +44,7 @@ export function createDocumentPreview({ client, port, change, onFailure, onUncle
   const loading = createLatestRequest();
   let isLoading = false;
   let opened: string | null = null;
-  let expiry: ReturnType<typeof systemClock.setTimeout> | undefined;
+  let expiry: unknown;
 
   function close(): void {
     loading.abort();
