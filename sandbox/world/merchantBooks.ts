@@ -5,7 +5,7 @@ import { merchantProfileIdOf } from './merchants';
 import { allOrders, type MemberOrder } from './orders';
 import { DAY_MS, timeText } from './time';
 
-export const IN_YUAN = { currency: 'CNY', minorUnitScale: 100 };
+const IN_YUAN = { currency: 'CNY', minorUnitScale: 100 };
 
 const CHANNEL_FEE_BPS = 60;
 const PLATFORM_FEE_BPS = 500;
