@@ -3,12 +3,12 @@ import { useController } from '../../../core/useController';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, Card, Field, Notice, Screen, SectionTitle } from '../../../ui/widgets';
+import { Button, Field, Notice, Screen } from '../../../ui/widgets';
 import {
   corporateWithdrawalNative,
   type CorporateWithdrawalPorts,
 } from '../../documents/corporateWithdrawalNative';
-import { Line } from '../Lines';
+import { Line, TitledCard } from '../cardParts';
 import { CorporateDetailCard } from './CorporateDetailCard';
 import { CorporateDocumentPage } from './CorporateDocumentPage';
 import { isUploadInDoubt } from './corporateJournal';
@@ -49,8 +49,7 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
       {busy && <Notice>正在处理企业原单，请勿重复操作…</Notice>}
 
       {!shownId && !journal && (
-        <Card>
-          <SectionTitle>申请企业提现</SectionTitle>
+        <TitledCard title="申请企业提现">
           <Line faint>税前申请金额（元，最低100元，以当前服务能力为准）</Line>
           <Field
             aria-label="企业提现金额"
@@ -60,7 +59,7 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
             onChangeText={panel.typeAmount}
           />
           <Button title="申请企业提现" disabled={busy || !eligible} onPress={panel.apply} />
-        </Card>
+        </TitledCard>
       )}
       {journal && (
         <Notice>

@@ -1,6 +1,6 @@
 import { serverMoney } from '../../../core/money';
-import { Button, Card, Field, Notice, SectionTitle } from '../../../ui/widgets';
-import { Headline, Line } from '../Lines';
+import { Button, Field, Notice } from '../../../ui/widgets';
+import { Gap, Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus } from '../records/withdrawalLabels';
 import { type CorporateWithdrawalJournal, isAtRest } from './corporateJournal';
 import type { CorporateWithdrawal } from './corporateWithdrawal';
@@ -30,8 +30,7 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
     );
 
   return (
-    <Card>
-      <SectionTitle>本单明细</SectionTitle>
+    <TitledCard title="本单明细">
       <Line faint>{`申请编号：${withdrawal.withdrawalNo}`}</Line>
       <Headline>{androidWithdrawalStatus('company', withdrawal.state)}</Headline>
       <Line>{`申请金额：${serverMoney(withdrawal.amountMinor)}`}</Line>
@@ -47,6 +46,7 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
       )}
       {eligible && matching?.phase === 'uploaded' && (
         <>
+          <Gap />
           <Digits
             label="企业发票号码"
             value={state.invoiceNumber}
@@ -70,7 +70,7 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
       {isAtRest(matching) && !awaitsInvoice && (
         <Button title="结束本机原单处理" variant="light" disabled={busy} onPress={panel.finish} />
       )}
-    </Card>
+    </TitledCard>
   );
 }
 

@@ -1,7 +1,7 @@
 import { Image } from 'react-native';
 
 import { Button, ButtonRow, Card } from '../../../ui/widgets';
-import { Line } from '../Lines';
+import { Line } from '../cardParts';
 import type { ShownPage } from './createDocumentPreview';
 
 interface CorporateDocumentPageProps {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useReading } from '../../../core/useReading';
 import { Button, ButtonRow, Notice, SectionTitle } from '../../../ui/widgets';
 import { LAST_HISTORY_PAGE } from '../corporate/corporateHistory';
-import { Line } from '../Lines';
+import { Gap, Line } from '../cardParts';
 import type { BlockProps } from './earningsBlocks';
 import { ReadBlock } from './ReadBlock';
 import { CorporateHistoryRecord } from './withdrawalCards';
@@ -32,6 +32,7 @@ export function CorporateHistory(props: HistoryProps) {
     >
       {({ items, total, page, pageCount }) => (
         <>
+          <Gap />
           <Line faint>{`共 ${total} 条企业记录 · 第 ${page} / ${pageCount} 页`}</Line>
           {total === 0 && <Notice>暂无企业提现记录</Notice>}
           {items.map((record) => (
@@ -67,6 +68,7 @@ function CorporateHistoryDetail(props: HistoryProps & { id: string; onBack: () =
     <>
       <SectionTitle>企业提现原申请</SectionTitle>
       <Button title="返回企业历史" variant="light" onPress={onBack} />
+      <Gap />
       <ReadBlock reading={reading} waiting="正在读取企业原申请…" retry="重新读取企业原申请">
         {(record) => (
           <>

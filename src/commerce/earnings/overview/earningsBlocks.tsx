@@ -4,7 +4,7 @@ import { mobileUserCopy } from '../../../core/messages/mobileErrorMessage';
 import { type Reading, useReading } from '../../../core/useReading';
 import { Card, Notice, SectionTitle } from '../../../ui/widgets';
 import type { EarningsReadClient } from '../createAndroidEarningsReadClient';
-import { Headline, Line } from '../Lines';
+import { Headline, Line } from '../cardParts';
 import type {
   AndroidWithdrawalCapabilities,
   PayeeVerification,

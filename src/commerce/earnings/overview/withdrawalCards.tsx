@@ -6,7 +6,7 @@ import { serverMoney } from '../../../core/money';
 import { AndroidSemanticText } from '../../../ui/pageChrome';
 import { Card } from '../../../ui/widgets';
 import type { CorporateWithdrawal } from '../corporate/corporateWithdrawal';
-import { Headline, Line } from '../Lines';
+import { Headline, Line } from '../cardParts';
 import type { AndroidWithdrawalRecord } from '../records/earningsRecords';
 import { androidWithdrawalStatus, androidWithdrawalTaxStatus } from '../records/withdrawalLabels';
 

@@ -4,8 +4,8 @@ import { useController } from '../../../core/useController';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, Card, Field, Notice, Screen, SectionTitle } from '../../../ui/widgets';
-import { Headline, Line } from '../Lines';
+import { Button, Card, Field, Notice, Screen } from '../../../ui/widgets';
+import { Gap, Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus, androidWithdrawalTaxStatus } from '../records/withdrawalLabels';
 import { madeOrRefused, RefusedPage } from '../RefusedPage';
 import { createPersonalPanel, type PersonalPanel } from './createPersonalPanel';
@@ -53,12 +53,12 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
       {disabled && <Notice>正在核对个人原申请…</Notice>}
       {error !== '' && <Notice danger>{error}</Notice>}
       <Button title="重新加载原申请" variant="light" disabled={disabled} onPress={panel.refresh} />
+      <Gap />
       {eligibility && <BalanceCard {...eligibility} />}
       <Notice>{`${awaited}当前版本暂不支持在 App 内确认微信收款；请以平台通知及原单状态为准。`}</Notice>
 
       {journal && (
-        <Card>
-          <SectionTitle>原申请</SectionTitle>
+        <TitledCard title="原申请">
           <Line>{`税前申请金额：${serverMoney(journal.amountMinor)}`}</Line>
           {journal.withdrawalId ? (
             <Line faint>原申请编号已保存，刷新只查询该原单。</Line>
@@ -68,11 +68,10 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
               <Button title="查询原申请" variant="light" disabled={disabled} onPress={panel.refresh} />
             </>
           )}
-        </Card>
+        </TitledCard>
       )}
       {!journal && loaded && (
-        <Card>
-          <SectionTitle>申请金额</SectionTitle>
+        <TitledCard title="申请金额">
           {!eligibility?.eligible && (
             <Notice>当前个人提现申请不可用，请核对个人认证、余额及开放状态。</Notice>
           )}
@@ -85,7 +84,7 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
             onChangeText={panel.typeAmount}
           />
           <Button title="申请个人提现" disabled={disabled || !eligibility?.eligible} onPress={panel.apply} />
-        </Card>
+        </TitledCard>
       )}
 
       {record && (
@@ -107,8 +106,7 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
 
 function BalanceCard({ accountBalance, capability }: PersonalWithdrawalEligibility) {
   return (
-    <Card>
-      <SectionTitle>平台收益账户参考</SectionTitle>
+    <TitledCard title="平台收益账户参考">
       <Headline>{`账户可提现余额：${serverMoney(accountBalance.withdrawableMinor)}`}</Headline>
       <Line>{`待结算：${serverMoney(accountBalance.pendingMinor)}`}</Line>
       <Line>{`风险准备金：${serverMoney(accountBalance.reserveMinor)}`}</Line>
@@ -118,7 +116,7 @@ function BalanceCard({ accountBalance, capability }: PersonalWithdrawalEligibili
           ? `最低税前申请额：${serverMoney(capability.minimumMinor)}；单次上限：${serverMoney(capability.maximumMinor)}。`
           : '个人提现申请暂未开放，仍可查询原申请。'}
       </Line>
-    </Card>
+    </TitledCard>
   );
 }
 

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
+import { Card, SectionTitle } from '../../ui/widgets';
 
 /** What a card is about, or how it stands. */
 export function Headline({ children }: { children: ReactNode }) {
@@ -14,7 +15,22 @@ export function Line({ children, faint = false }: { children: ReactNode; faint?:
   return <Text style={faint ? styles.faint : styles.line}>{children}</Text>;
 }
 
+/** The title's own margin is the room above it. */
+export function TitledCard({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Card style={useStyles().titled}>
+      <SectionTitle>{title}</SectionTitle>
+      {children}
+    </Card>
+  );
+}
+
+/** Buttons and fields keep their distance on one side only. */
+export const Gap = () => <View style={useStyles().gap} />;
+
 const useStyles = paletteStyles((palette) => ({
+  titled: { paddingTop: 0 },
+  gap: { height: 12 },
   headline: { ...socialTypography.feedBody, fontWeight: '600', color: palette.text, marginVertical: 4 },
   line: {
     ...socialTypography.feedBody,
