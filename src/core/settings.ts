@@ -13,6 +13,10 @@ export const OBJECT_STORAGE_DOMAIN = process.env.EXPO_PUBLIC_OBJECT_STORAGE_DOMA
 export const PLATFORM_MERCHANT_ID = process.env.EXPO_PUBLIC_PLATFORM_MERCHANT_ID || '1900000109';
 export const WECHAT_APP_ID = process.env.EXPO_PUBLIC_WECHAT_APP_ID || 'wx0123456789abcdef';
 
+/** Where WeChat Pay has a new merchant's owner sign. The app opens no other host for that. */
+export const WECHAT_PAY_AUTHORIZATION_HOST =
+  process.env.EXPO_PUBLIC_WECHAT_PAY_AUTHORIZATION_HOST || 'pay.weixin.qq.com';
+
 /** What tells one build of the app from another, as it was written; `release/runtimeConfig.ts` reads it. */
 export const BUILD_SETTINGS = {
   appEnvironment: process.env.EXPO_PUBLIC_APP_ENVIRONMENT ?? 'production',
