@@ -2,7 +2,7 @@ import { useAndroidGestureExclusion } from '../../../navigation/gestureExclusion
 import { AndroidEditorButton } from '../../../ui/pageChrome';
 import { ChoiceRow } from '../../../ui/widgets';
 import type { MerchantApplicationSnapshot } from '../application/applicationSnapshot';
-import { requiredActions } from '../application/createMerchantApplicationClient';
+import { requiredActions } from '../application/applicationWrites';
 import { BUSINESS_GROUP, PROFILE_GROUP } from '../application/merchantFields';
 import { merchantSecureFields } from '../application/merchantSecureFields';
 import type { MerchantWriteAction } from '../application/pendingRecord';
