@@ -42,3 +42,7 @@ export async function pressKey(page: Page, field: Locator): Promise<number> {
   await page.keyboard.press('a');
   return watch.evaluate(({ shown }) => shown);
 }
+
+/** The time under which this share of them lies. */
+export const shareOf = (times: number[], share: number) =>
+  Math.round(times.sort((a, b) => a - b)[Math.floor(times.length * share)]!);

@@ -6,7 +6,7 @@ import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { lessonsOf } from '../../src/courses/authoring/managedCourse';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
-import { type List, pointsPerFrame, pressKey, scroll } from '../pageTimes';
+import { type List, pointsPerFrame, pressKey, scroll, shareOf } from '../pageTimes';
 
 const chapters = 10;
 const lessonsInChapter = 20;
@@ -41,9 +41,6 @@ async function slowDown(page: Page, list: List, field: Locator) {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   return { page, list, field, keyTimes: [] as number[], longestFrames: [] as number[] };
 }
-
-const shareOf = (times: number[], share: number) =>
-  Math.round(times.sort((a, b) => a - b)[Math.floor(times.length * share)]!);
 
 export const bench: Bench = async () => {
   const phones = await openBrowserPhones();

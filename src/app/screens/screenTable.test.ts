@@ -4,9 +4,6 @@ import { appScreens, createRoute } from '../../navigation/routes';
 import { isBuilt } from './LoadedScreen';
 import { screenOfRoute } from './screenOfRoute';
 
-/** Nobody has built these yet. Take a line away when its screen is there; none is ever added. */
-const missing = ['AndroidMerchantOnboardingScreen'];
-
 const places = appScreens
   .map((screen) => createRoute(screen))
   .concat(
@@ -16,9 +13,7 @@ const places = appScreens
     { screen: 'settings', entityId: 'account-deletion' },
   );
 
-test('every route has its screen, but for those that are still to be built', () => {
+test('every route has its screen', () => {
   const names = places.map(screenOfRoute).filter((name) => typeof name === 'string');
-  const unbuilt = [...new Set(names.filter((name) => !isBuilt(name)))];
-  console.log(`${unbuilt.length} screens are still missing: ${unbuilt.join(', ')}`);
-  expect(unbuilt.filter((name) => !missing.includes(name))).toEqual([]);
+  expect(names.filter((name) => !isBuilt(name))).toEqual([]);
 });

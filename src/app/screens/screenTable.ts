@@ -27,6 +27,7 @@ export const screenTable: ScreenTable = {
   AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
   AndroidFreeCourseClaim: () => import('../../courses/purchase/AndroidFreeCourseClaim'),
   AndroidManagementScreen: () => import('../../management/workspace/AndroidManagementScreen'),
+  AndroidMerchantOnboardingScreen: () => import('../../merchant/onboarding/AndroidMerchantOnboardingScreen'),
   AndroidJoinApplicationsScreen: () => import('../../communities/applications/AndroidJoinApplicationsScreen'),
   AndroidGrowthReadScreen: () => import('../../growth/AndroidGrowthReadScreen'),
   AndroidOrdersEntry: () => import('../../commerce/orders/AndroidOrdersEntry'),

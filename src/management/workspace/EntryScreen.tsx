@@ -6,10 +6,10 @@ import { AndroidJoinApplicationsScreen } from '../../communities/applications/An
 import { AndroidCourseManagementScreen } from '../../courses/manage/AndroidCourseManagementScreen';
 import { AndroidGrowthReadScreen } from '../../growth/AndroidGrowthReadScreen';
 import { AndroidMerchantOperationsScreen } from '../../merchant/operations/workspace/AndroidMerchantOperationsScreen';
-import { type ManagementEntryId, managementEntry } from '../../navigation/managementEntries';
+import { AndroidMerchantOnboardingScreen } from '../../merchant/onboarding/AndroidMerchantOnboardingScreen';
+import type { ManagementEntryId } from '../../navigation/managementEntries';
 import { AndroidOwnerRefundReview } from '../../merchant/refunds/owner/AndroidOwnerRefundReview';
-import { AndroidSubpageHeader } from '../../ui/pageChrome';
-import { Button, Notice, Screen } from '../../ui/widgets';
+import { Button } from '../../ui/widgets';
 import { AndroidCommunityMembers } from '../members/AndroidCommunityMembers';
 import { AndroidCommunitySettingsEditor } from '../settings/AndroidCommunitySettingsEditor';
 import { AndroidResourcesScreen } from '../../wallet/plans/AndroidResourcesScreen';
@@ -27,7 +27,6 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
   const { communityId, view } = props.target;
   const { contextVersion } = access;
   const common = { accountId, token, access, communityId, navigate: nestedNavigate };
-  const unbuilt = <UnbuiltEntry entry={entry} onBack={back} />;
 
   switch (entry) {
     case 'community':
@@ -75,7 +74,7 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       return <AndroidCourseManagementScreen {...common} contextVersion={contextVersion} />;
 
     case 'merchant':
-      return unbuilt;
+      return <AndroidMerchantOnboardingScreen {...common} />;
 
     case 'finance':
     case 'invoices':
@@ -121,19 +120,6 @@ function UnderButton({
       </View>
       {children}
     </View>
-  );
-}
-
-function UnbuiltEntry({ entry, onBack }: { entry: ManagementEntryId; onBack: () => void }) {
-  return (
-    <Screen androidCompact>
-      <AndroidSubpageHeader
-        title={managementEntry(entry)?.label ?? entry}
-        backLabel="返回社群管理"
-        onBack={onBack}
-      />
-      <Notice>这个页面还没有建好。</Notice>
-    </Screen>
   );
 }
 
