@@ -8,7 +8,8 @@ const SUBMIT = 'POST /merchant-payment-profiles/communities/{id}/wechat-partner/
 const INTENT = '本人为经营者或负责人，确认微信开户意愿';
 
 async function fill(values: Record<string, string>): Promise<void> {
-  for (const [label, value] of Object.entries(values)) await phone.page.getByLabel(label, { exact: true }).fill(value);
+  for (const [label, value] of Object.entries(values))
+    await phone.page.getByLabel(label, { exact: true }).fill(value);
 }
 
 async function confirm(title: string, outcome: string): Promise<void> {
@@ -50,7 +51,10 @@ test('an owner applies for a merchant account, is rejected, corrects the applica
   await button('APP').click();
   await tab('主体有效期').click();
   await button('重新填写完整安全资料（不读取原证件）').click();
-  await fill({ '营业执照有效期开始（年-月-日）': '2019-05-20', '营业执照有效期结束（年-月-日或长期）': '长期' });
+  await fill({
+    '营业执照有效期开始（年-月-日）': '2019-05-20',
+    '营业执照有效期结束（年-月-日或长期）': '长期',
+  });
   await tab('负责人证件').click();
   await fill({
     负责人证件号码: '350502195203080011',

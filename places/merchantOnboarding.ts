@@ -19,7 +19,11 @@ export const places: Places = ({ accounts, communities }) => {
       shows: '需当前社群主使用本人已通过的主体实名认证办理。',
     },
     'merchant-profile': { ...birds, steps: ['填写或补充申请资料'], shows: '已选 · 个体工商户' },
-    'merchant-business': { ...birds, steps: ['填写或补充申请资料', '已选 · 个体工商户', '经营信息'], shows: '已选 · APP' },
+    'merchant-business': {
+      ...birds,
+      steps: ['填写或补充申请资料', '已选 · 个体工商户', '经营信息'],
+      shows: '已选 · APP',
+    },
     'merchant-documents': { ...birds, steps: ['填写或补充申请资料', '负责人证件'], shows: '居民身份证' },
   };
 };

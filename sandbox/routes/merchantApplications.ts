@@ -5,7 +5,12 @@ import { found, oncePerKey, textOf } from '../answers';
 import { htmlPage, openRoutes, refuse, routes, type SandboxRequest, under } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import { newApplication, type Onboarding, ownerIdOf, type PartnerApplication } from '../world/merchantApplications';
+import {
+  newApplication,
+  type Onboarding,
+  ownerIdOf,
+  type PartnerApplication,
+} from '../world/merchantApplications';
 import {
   allowedActionsOf,
   journeyView,
@@ -32,7 +37,8 @@ const onboardingOf = ({ params, account }: Request, world: World) =>
 
 function allowedTo(action: string, request: Request, world: World): Onboarding {
   const onboarding = onboardingOf(request, world);
-  if (ownerIdOf(onboarding.community) !== request.account.id) throw refuse(403, 'OWNER_REQUIRED', '仅社群主可办理');
+  if (ownerIdOf(onboarding.community) !== request.account.id)
+    throw refuse(403, 'OWNER_REQUIRED', '仅社群主可办理');
   if (!allowedActionsOf(onboarding).includes(action)) throw refuse(409, 'STATE_CONFLICT', '当前状态不能办理');
   return onboarding;
 }
@@ -77,19 +83,26 @@ function save(request: Request, world: World): Onboarding {
   if (materials > 0) missing.delete('supplementary_materials');
   if (body.qualificationReferences) missing.delete('industry_qualification');
   if (isRecord(secureApplication)) {
-    for (const code of ['legal_representative_identity', 'settlement_account', 'secure_application'] as const) {
+    for (const code of [
+      'legal_representative_identity',
+      'settlement_account',
+      'secure_application',
+    ] as const) {
       missing.delete(code);
     }
     const sales = recordOf(secureApplication.sales);
     if (sales.qualificationReferences) missing.delete('industry_qualification');
-    const isShown = application.salesScenes.every((scene) => !SCREENSHOTS[scene] || sales[SCREENSHOTS[scene]]);
+    const isShown = application.salesScenes.every(
+      (scene) => !SCREENSHOTS[scene] || sales[SCREENSHOTS[scene]],
+    );
     missing[isShown ? 'delete' : 'add']('sales_scene');
   }
   return onboarding;
 }
 
 /** A keyed step of the application, answered with its receipt. */
-const step = (action: string, take: (application: PartnerApplication, world: World) => void) =>
+const step =
+  (action: string, take: (application: PartnerApplication, world: World) => void) =>
   (request: Request, world: World) =>
     providerApplicationView(
       oncePerKey(request, world, () => {
@@ -173,8 +186,13 @@ const signingPage = (content: string) =>
 </html>`);
 
 function awaitingSignature({ merchantApplications }: World, applicationNo: string) {
-  const { community, application } = found(merchantApplications.numbered(applicationNo), 'NOT_FOUND', '申请不存在');
-  if (application?.status !== 'authorization_required') throw refuse(409, 'STATE_CONFLICT', '这份申请不需要签约');
+  const { community, application } = found(
+    merchantApplications.numbered(applicationNo),
+    'NOT_FOUND',
+    '申请不存在',
+  );
+  if (application?.status !== 'authorization_required')
+    throw refuse(409, 'STATE_CONFLICT', '这份申请不需要签约');
   return { community, application };
 }
 
@@ -184,7 +202,9 @@ export const signingRoutes = under(
   openRoutes({
     'GET /sign/{no}': ({ params }, world) => {
       const { applicationNo } = awaitingSignature(world, params.no).application;
-      return signingPage(`<p>申请单 ${applicationNo} 已通过审核。</p><form method="post"><button>确认签约</button></form>`);
+      return signingPage(
+        `<p>申请单 ${applicationNo} 已通过审核。</p><form method="post"><button>确认签约</button></form>`,
+      );
     },
 
     'POST /sign/{no}': ({ params }, world) => {

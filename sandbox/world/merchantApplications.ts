@@ -1,4 +1,7 @@
-import type { materialLabels, merchantApplicationLabels } from '../../src/merchant/onboarding/journey/journeyLabels';
+import type {
+  materialLabels,
+  merchantApplicationLabels,
+} from '../../src/merchant/onboarding/journey/journeyLabels';
 import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
 import type { Community } from './communities';
@@ -45,7 +48,8 @@ export interface Onboarding {
   accountChanges: { id: string; status: string; accountType: string; createdAt: string }[];
 }
 
-export const ownerIdOf = ({ members }: Community) => members.find(({ role }) => role === 'owner')?.accountId ?? '';
+export const ownerIdOf = ({ members }: Community) =>
+  members.find(({ role }) => role === 'owner')?.accountId ?? '';
 
 export const newApplication = ({ numericId }: Community): PartnerApplication => ({
   applicationNo: `WX2026${String(numericId).padStart(8, '0')}`,
@@ -111,7 +115,10 @@ function createMerchantApplications({ communities, merchants, startedAt }: World
   }
 
   of(communities.bookswap).verification = 'pending_review';
-  Object.assign(of(communities.birds), submittedEarlier(communities.birds, 'supplement_required', daysAgo(2)));
+  Object.assign(
+    of(communities.birds),
+    submittedEarlier(communities.birds, 'supplement_required', daysAgo(2)),
+  );
   of(communities.reading).accountChanges = [
     { status: 'provider_reviewing', accountType: 'corporate', createdAt: daysAgo(1) },
     { status: 'rejected', accountType: 'corporate', createdAt: daysAgo(9) },

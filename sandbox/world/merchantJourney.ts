@@ -3,7 +3,12 @@ import { WECHAT_PAY_AUTHORIZATION_HOST } from '../../src/core/settings';
 import { journeySteps, materialLabels } from '../../src/merchant/onboarding/journey/journeyLabels';
 import { idOf } from '../ids';
 import type { World } from '../world';
-import { type ApplicationStatus, type Onboarding, ownerIdOf, type PartnerApplication } from './merchantApplications';
+import {
+  type ApplicationStatus,
+  type Onboarding,
+  ownerIdOf,
+  type PartnerApplication,
+} from './merchantApplications';
 import { merchantProfileIdOf } from './merchants';
 
 export const SIGNING_ORIGIN = `https://${WECHAT_PAY_AUTHORIZATION_HOST}`;
@@ -40,7 +45,12 @@ export function profileView({ merchants }: World, { community, profile }: Onboar
   );
 }
 
-function applicationView({ sceneFields, missing, atWechat: _unknownHere, ...application }: PartnerApplication) {
+function applicationView({
+  sceneFields,
+  missing,
+  atWechat: _unknownHere,
+  ...application
+}: PartnerApplication) {
   const { status, applicationNo } = application;
   return {
     ...application,
@@ -68,7 +78,12 @@ export const providerApplicationView = ({ community, application }: Onboarding) 
     businessScope: application?.businessScope ?? null,
     nativeRollout: application?.status === 'approved' ? 'native_live' : 'not_configured',
   },
-  route: { mode: 'wechat_partner', environment: 'production', status: 'ready', productionSubmissionAllowed: true },
+  route: {
+    mode: 'wechat_partner',
+    environment: 'production',
+    status: 'ready',
+    productionSubmissionAllowed: true,
+  },
   blockedReasons: [],
   application: application && applicationView(application),
 });

@@ -11,7 +11,11 @@ async function open() {
   const sandbox = await connectManager();
   const navigate = vi.fn();
   const page = async () => (
-    <AndroidMerchantOnboardingScreen {...sandbox.scope} access={await sandbox.readAccess()} navigate={navigate} />
+    <AndroidMerchantOnboardingScreen
+      {...sandbox.scope}
+      access={await sandbox.readAccess()}
+      navigate={navigate}
+    />
   );
   return { ...sandbox, navigate, page };
 }
@@ -61,7 +65,9 @@ test('the binding page is left only once it is idle, and the progress is not rea
   await back();
   expect(screen.queryByText('当前商户')).toBeNull();
   answer();
-  await waitFor(() => expect(screen.getAllByLabelText('返回收款开通').at(-1)?.getAttribute('aria-disabled')).toBeNull());
+  await waitFor(() =>
+    expect(screen.getAllByLabelText('返回收款开通').at(-1)?.getAttribute('aria-disabled')).toBeNull(),
+  );
   await back();
   screen.getByText('当前商户');
   expect(sent(JOURNEY)).toHaveLength(1);

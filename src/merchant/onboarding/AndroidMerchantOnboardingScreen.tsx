@@ -31,10 +31,15 @@ export interface AndroidMerchantOnboardingScreenProps {
 export function AndroidMerchantOnboardingScreen(props: AndroidMerchantOnboardingScreenProps) {
   const { accountId, token, access, navigate } = props;
   const communityId = props.communityId || access?.currentCommunity?.communityId;
-  const key = useOpaqueRenderKey(JSON.stringify([API_URL, accountId, token, communityId, access?.contextVersion]));
+  const key = useOpaqueRenderKey(
+    JSON.stringify([API_URL, accountId, token, communityId, access?.contextVersion]),
+  );
   const onBack = () => navigate('management', communityId);
 
-  if (isUuidText(communityId) && androidBusinessPermission(access, accountId, communityId, ['merchant.open'])) {
+  if (
+    isUuidText(communityId) &&
+    androidBusinessPermission(access, accountId, communityId, ['merchant.open'])
+  ) {
     return <OnboardingWorkspace key={key} session={{ accountId, token, communityId }} onBack={onBack} />;
   }
   return (
@@ -53,8 +58,14 @@ function OnboardingWorkspace({ session, onBack }: { session: MerchantSession; on
   const [opened, setOpened] = useState<'editor' | 'binding' | null>(null);
   const [showsNotes, setShowsNotes] = useState(false);
   const lease = useLease([]);
-  const { value: journey, loading, error, reload } = useReading([lease], {
-    read: (signal) => createAndroidMerchantOnboardingReadClient(merchantPorts(session, lease.isCurrent)).load(signal),
+  const {
+    value: journey,
+    loading,
+    error,
+    reload,
+  } = useReading([lease], {
+    read: (signal) =>
+      createAndroidMerchantOnboardingReadClient(merchantPorts(session, lease.isCurrent)).load(signal),
     failure: '商户办理信息暂不可用，请稍后重试',
     paused: !lease.active,
   });
@@ -105,7 +116,12 @@ function BindingPage({ session, onClose }: { session: MerchantSession; onClose: 
   return (
     <Screen androidCompact>
       <AndroidSubpageHeader title="开票主体绑定" backLabel="返回收款开通" onBack={close} />
-      <AndroidInvoiceBindingApplication {...session} backLabel="返回收款开通" onClose={close} onBusyChange={setBusy} />
+      <AndroidInvoiceBindingApplication
+        {...session}
+        backLabel="返回收款开通"
+        onClose={close}
+        onBusyChange={setBusy}
+      />
     </Screen>
   );
 }

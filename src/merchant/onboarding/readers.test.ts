@@ -17,27 +17,44 @@ const onboarding = world.merchantApplications.of(world.communities.reading);
 const replies = [
   journeyView(world, onboarding),
   journeyView(world, { ...onboarding, profile: null, application: null, accountChanges: [] }),
-  journeyView(world, { ...onboarding, application: { ...onboarding.application!, lastSyncedAt: null, sceneFields: {} } }),
+  journeyView(world, {
+    ...onboarding,
+    application: { ...onboarding.application!, lastSyncedAt: null, sceneFields: {} },
+  }),
 ] as const;
 
 testReader('the journey', (reply) => readAndroidMerchantJourney(reply, communityId), ...replies);
 testReader(
   'the application',
   (reply) => {
-    const { draft, ...snapshot } = readApplicationSnapshot(reply, communityId, { userId: accountId, role: 'owner' });
+    const { draft, ...snapshot } = readApplicationSnapshot(reply, communityId, {
+      userId: accountId,
+      role: 'owner',
+    });
     // Any saved text may be missing, but none may be anything else.
-    return { ...snapshot, texts: Object.values({ ...draft.profile, ...draft.application }), scenes: draft.scenes };
+    return {
+      ...snapshot,
+      texts: Object.values({ ...draft.profile, ...draft.application }),
+      scenes: draft.scenes,
+    };
   },
   ...replies,
 );
-testReader('the grant of a material', (reply) => ({ ...readMaterialGrant(reply, { accountId, communityId }), headers: 0 }), {
-  reference: 'mdoc1.material0',
-  upload: world.storage.grant({
-    objectKey: `merchant-onboarding/${communityId}/${accountId}/1.png`,
-    mimeType: 'image/png',
-    byteSize: 3,
-  }),
-});
+testReader(
+  'the grant of a material',
+  (reply) => {
+    const grant = readMaterialGrant(reply, { accountId, communityId });
+    return { ...grant, headers: Object.values(grant.headers) };
+  },
+  {
+    reference: 'mdoc1.material0',
+    upload: world.storage.grant({
+      objectKey: `merchant-onboarding/${communityId}/${accountId}/1.png`,
+      mimeType: 'image/png',
+      byteSize: 3,
+    }),
+  },
+);
 
 async function open() {
   const sandbox = await connectApplicant();
@@ -68,11 +85,19 @@ test.each<[string, unknown, string]>([
 test.each<[string, unknown, object]>([
   ['availableChannels', [{ channel: 'alipay' }], { newApplicationsAvailable: false }],
   ['configuration.configured', false, { newApplicationsAvailable: false, productionRoute: true }],
-  ['providerApplication.route.mode', 'mock_isolated', { newApplicationsAvailable: true, productionRoute: false }],
+  [
+    'providerApplication.route.mode',
+    'mock_isolated',
+    { newApplicationsAvailable: true, productionRoute: false },
+  ],
   [
     'providerApplication.application.materialChecklist',
     [{ code: 'secure_application', ready: true }],
-    { application: { materials: [...Array(9).fill({ ready: false }), { label: '完整安全进件资料', ready: true }] } },
+    {
+      application: {
+        materials: [...Array(9).fill({ ready: false }), { label: '完整安全进件资料', ready: true }],
+      },
+    },
   ],
 ])('what a journey says follows its %s', async (field, to, expected) => {
   const { faults, client } = await open();

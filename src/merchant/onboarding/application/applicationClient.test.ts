@@ -8,7 +8,10 @@ import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
 import { addFile } from '../../../platform/files.node';
 import { openedUrls } from '../../../platform/links.node';
-import { type MerchantApplicationPorts, merchantApplicationPorts } from '../../files/merchantApplicationPorts';
+import {
+  type MerchantApplicationPorts,
+  merchantApplicationPorts,
+} from '../../files/merchantApplicationPorts';
 import { connectApplicant, fullDraft, GRANT, JOURNEY, SAVE, SUBMIT } from '../testing/applicant';
 import { createMerchantApplicationClient } from './createMerchantApplicationClient';
 import type { MerchantWriteAction } from './pendingRecord';
@@ -26,7 +29,11 @@ async function open(changes: Partial<MerchantApplicationPorts> = {}) {
   });
   const reviewed = await client.load(signal);
   const scope = `${new URL(API_URL).origin}:${accountId}:${communityId}`;
-  const material = { uri: addFile('证件.png', 'png', 'documents'), mimeType: 'image/png', byteSize: 3 } as const;
+  const material = {
+    uri: addFile('证件.png', 'png', 'documents'),
+    mimeType: 'image/png',
+    byteSize: 3,
+  } as const;
   return {
     ...sandbox,
     client,
@@ -101,7 +108,10 @@ test('a lost save leaves its record under its key, and that bars everything but 
 test('a page that is left while the record is written sends nothing and leaves no record', async () => {
   let isShown = true;
   const write = (key: string, text: string) => ((isShown = false), securePostDraftStorage.write(key, text));
-  const { execute, sent, key } = await open({ isCurrent: () => isShown, storage: { ...securePostDraftStorage, write } });
+  const { execute, sent, key } = await open({
+    isCurrent: () => isShown,
+    storage: { ...securePostDraftStorage, write },
+  });
   await expect(execute('submit')).rejects.toThrow(UNCONFIRMED);
   expect([sent('POST'), await securePostDraftStorage.read(key)]).toEqual([[], null]);
 });
@@ -126,7 +136,12 @@ test.each<[string, MerchantWriteAction, (opened: Opened) => unknown, string]>([
     NOT_ALLOWED,
   ],
   ['that the server does not offer', 'sync', () => {}, NOT_ALLOWED],
-  ['on an old state', 'save', ({ application }) => application.revision++, '申请已更新，请重新读取并核对后再确认'],
+  [
+    'on an old state',
+    'save',
+    ({ application }) => application.revision++,
+    '申请已更新，请重新读取并核对后再确认',
+  ],
   ['that nobody asked for', 'supplement', () => {}, '当前申请不需要补件'],
   [
     'with a material missing',
@@ -144,7 +159,11 @@ test.each<[string, MerchantWriteAction, (opened: Opened) => unknown, string]>([
 test('with writes switched off the application is only read', async () => {
   const { client, reviewed, execute, upload, log } = await open({ enabled: false });
   log.length = 0;
-  for (const write of [() => execute('save'), upload, () => client.authorizeInWechat(reviewed, true, signal)]) {
+  for (const write of [
+    () => execute('save'),
+    upload,
+    () => client.authorizeInWechat(reviewed, true, signal),
+  ]) {
     await expect(write()).rejects.toThrow('本版本暂不提交商户资料；可填写核对，实际办理开放后再提交');
   }
   expect(log).toEqual([]);
@@ -173,9 +192,14 @@ test.each([
 test("WeChat's page opens only for the state that was reviewed", async () => {
   const { client, reviewed, application, faults } = await open();
   Object.assign(application, { status: 'authorization_required' });
-  await expect(client.authorizeInWechat(reviewed, true, signal)).rejects.toThrow('授权状态已变化，请重新核对');
+  await expect(client.authorizeInWechat(reviewed, true, signal)).rejects.toThrow(
+    '授权状态已变化，请重新核对',
+  );
   const fresh = await client.load(signal);
-  faults.once(JOURNEY, { change: 'providerApplication.application.authorizationUrl', to: 'HTTPS://Pay.Weixin.qq.com:443' });
+  faults.once(JOURNEY, {
+    change: 'providerApplication.application.authorizationUrl',
+    to: 'HTTPS://Pay.Weixin.qq.com:443',
+  });
   await client.authorizeInWechat(fresh, true, signal);
   expect(openedUrls).toEqual(['https://pay.weixin.qq.com/']);
 });

@@ -30,7 +30,9 @@ export function merchantRecord(value: unknown): JsonRecord {
   return value;
 }
 
-const numbered = is.nullable(is.record({ applicationNo: is.matching(/^[\w-]{1,128}$/), revision: is.integer(0) }));
+const numbered = is.nullable(
+  is.record({ applicationNo: is.matching(/^[\w-]{1,128}$/), revision: is.integer(0) }),
+);
 
 function savedTexts(saved: JsonRecord, fields: readonly MerchantFieldSpec[]): Record<string, string> {
   return Object.fromEntries(
@@ -42,7 +44,8 @@ function savedTexts(saved: JsonRecord, fields: readonly MerchantFieldSpec[]): Re
 }
 
 /** The application as the server sent it, if there is one. */
-export const sentApplication = (reply: unknown): unknown => recordOf(recordOf(reply).providerApplication).application;
+export const sentApplication = (reply: unknown): unknown =>
+  recordOf(recordOf(reply).providerApplication).application;
 
 export function readApplicationSnapshot(
   reply: unknown,
@@ -69,7 +72,13 @@ export function readApplicationSnapshot(
       businessScope: journey.collectionScope ?? '',
     },
     // JSON writes null for whatever is absent in a list.
-    baseline: JSON.stringify([profile.id, profile.updatedAt, applicationNo, revision, journey.application?.status]),
+    baseline: JSON.stringify([
+      profile.id,
+      profile.updatedAt,
+      applicationNo,
+      revision,
+      journey.application?.status,
+    ]),
     applicationNo,
     revision,
     actions: checked.allowedActions,

@@ -23,7 +23,10 @@ export function authorize(snapshot: MerchantApplicationSnapshot, action: Merchan
   );
 }
 
-export function requireSubmittable(action: MerchantWriteAction, { journey }: MerchantApplicationSnapshot): void {
+export function requireSubmittable(
+  action: MerchantWriteAction,
+  { journey }: MerchantApplicationSnapshot,
+): void {
   const status = journey.application?.status;
   if (action === 'supplement') demand(status === 'supplement_required', '当前申请不需要补件');
   else if (action === 'submit') demand(status === 'draft' || status === 'rejected', '当前状态不能提交新申请');
@@ -41,14 +44,21 @@ export function bodyOf(action: MerchantWriteAction, draft: MerchantApplicationDr
 }
 
 /** The path stands under that of the merchant's profile. */
-export function requestOf({ action, key }: PendingWrite, body: JsonRecord | null): ApiRequestOptions & { path: string } {
+export function requestOf(
+  { action, key }: PendingWrite,
+  body: JsonRecord | null,
+): ApiRequestOptions & { path: string } {
   const path = '/wechat-partner/application';
   if (action === 'profile') return { path: '', method: 'PUT', body: JSON.stringify(body) };
   if (action === 'save') return { path, method: 'PUT', body: JSON.stringify(body), idempotencyKey: key };
   return { path: `${path}/${action}`, method: 'POST', body: JSON.stringify({ idempotencyKey: key }) };
 }
 
-export function isReceiptOf({ action, applicationNo }: PendingWrite, communityId: string, reply: unknown): boolean {
+export function isReceiptOf(
+  { action, applicationNo }: PendingWrite,
+  communityId: string,
+  reply: unknown,
+): boolean {
   const { communityId: about, application } = recordOf(reply);
   if (about !== communityId) return false;
   if (action === 'profile') return true;

@@ -10,8 +10,19 @@ import type { MerchantApplicationPorts } from '../../files/merchantApplicationPo
 import type { PickedMerchantMaterial } from '../../files/merchantMaterial';
 import type { MerchantScope } from '../../merchantScope';
 import { merchantProfilePath } from '../journey/merchantJourney';
-import { type MerchantApplicationSnapshot, readApplicationSnapshot, sentApplication } from './applicationSnapshot';
-import { authorize, bodyOf, isReceiptOf, requestOf, requiredActions, requireSubmittable } from './applicationWrites';
+import {
+  type MerchantApplicationSnapshot,
+  readApplicationSnapshot,
+  sentApplication,
+} from './applicationSnapshot';
+import {
+  authorize,
+  bodyOf,
+  isReceiptOf,
+  requestOf,
+  requiredActions,
+  requireSubmittable,
+} from './applicationWrites';
 import { demand } from './fieldRules';
 import { materialGrantBody, readMaterialGrant } from './materialGrant';
 import type { MerchantApplicationDraft } from './merchantApplicationDraft';
@@ -70,7 +81,9 @@ export function createMerchantApplicationClient(ports: MerchantApplicationPorts)
   async function loadRaw(signal: AbortSignal) {
     await requireAccess(signal);
     const reply = await send(`${base}/onboarding-journey`, { signal });
-    const access = await requireRight(send, scope, right, refusal('当前商户办理权限已变化，请重新进入'), { signal });
+    const access = await requireRight(send, scope, right, refusal('当前商户办理权限已变化，请重新进入'), {
+      signal,
+    });
     return { reply, fresh: readApplicationSnapshot(reply, scope.communityId, access) };
   }
 
@@ -96,7 +109,10 @@ export function createMerchantApplicationClient(ports: MerchantApplicationPorts)
     async load(signal: AbortSignal) {
       const pending = await record.readPending();
       const { fresh } = await loadRaw(signal);
-      return { ...fresh, pending: pending && { action: pending.action, applicationNo: pending.applicationNo } };
+      return {
+        ...fresh,
+        pending: pending && { action: pending.action, applicationNo: pending.applicationNo },
+      };
     },
 
     async execute(
@@ -133,7 +149,8 @@ export function createMerchantApplicationClient(ports: MerchantApplicationPorts)
         const { reply, fresh } = await loadRaw(signal);
         authorize(fresh, 'open_provider_authorization');
         demand(
-          fresh.baseline === reviewed.baseline && fresh.journey.application?.status === 'authorization_required',
+          fresh.baseline === reviewed.baseline &&
+            fresh.journey.application?.status === 'authorization_required',
           '授权状态已变化，请重新核对',
         );
         const url = merchantAuthorizationUrl(recordOf(sentApplication(reply)).authorizationUrl);

@@ -19,7 +19,11 @@ const website = (websiteUrl: string) => ({ application: { merchantShortName: '�
 const INCOMPLETE = '请补齐有效资料后再继续';
 
 test('a profile goes out trimmed, with the version of the agreement', () => {
-  expect(JSON.stringify(merchantProfileBody(fullDraft({ subjectType: 'sole_proprietor', accountType: 'operator' })))).toBe(
+  expect(
+    JSON.stringify(
+      merchantProfileBody(fullDraft({ subjectType: 'sole_proprietor', accountType: 'operator' })),
+    ),
+  ).toBe(
     '{"legalRepresentativeName":"林小满","businessCategory":"图书","businessAddress":"杭","servicePhoneMasked":"8866200",' +
       '"contactPhoneMasked":"13800002046","subjectType":"sole_proprietor","settlementAccountType":"operator",' +
       '"agreementVersion":"2026-08-wechat-merchant-v1","agreementAccepted":true}',
@@ -55,7 +59,10 @@ test('a light save sends two kinds of material, no secure text, and only the fie
     replaceSecure: false,
     scenes: ['app'],
     application: { merchantShortName: '读书会', websiteUrl: 'no address', appAppId: 'wx5f3a9c0e7b2d4816' },
-    references: { 'sales.qualificationReferences': references(2), 'sales.webAuthorisationReference': references(1) },
+    references: {
+      'sales.qualificationReferences': references(2),
+      'sales.webAuthorisationReference': references(1),
+    },
   });
   expect(merchantApplicationBody(draft)).toStrictEqual({
     merchantShortName: '读书会',
@@ -73,13 +80,19 @@ test.each<Case>([
   [{ subjectType: '' }, '请先核对认证主体类型'],
   [{ scenes: ['web', 'web'] }, '请选择实际经营场景'],
   [{ scenes: ['app'] }, INCOMPLETE],
-  [{ scenes: ['app'], application: { merchantShortName: '读', appAppId: 'wx123' } }, '请填写对应经营场景的有效 AppID'],
+  [
+    { scenes: ['app'], application: { merchantShortName: '读', appAppId: 'wx123' } },
+    '请填写对应经营场景的有效 AppID',
+  ],
   [website('http://du.example'), '请填写有效的 HTTPS 经营网站'],
   [website('https://du.example/#shop'), '请填写有效的 HTTPS 经营网站'],
   [{ references: { certificateLetterReference: references(2) } }, '安全材料引用无效，请重新选择材料'],
   [{ references: { 'sales.appPageReferences': references(6) } }, '安全材料引用无效，请重新选择材料'],
   [{ references: { 'contact.name': references(1) } }, '安全材料引用无效，请重新选择材料'],
-  [{ replaceSecure: false, references: { 'sales.appPageReferences': references(1) } }, '补充这些材料需要完整填写安全资料'],
+  [
+    { replaceSecure: false, references: { 'sales.appPageReferences': references(1) } },
+    '补充这些材料需要完整填写安全资料',
+  ],
   [{ secure: { certificateType: 'OTHER' } }, '安全资料格式不正确，请核对后重试'],
   [{ secure: { businessLicensePeriodBegin: '长期' } }, '请使用有效的年-月-日日期'],
   [{ secure: { businessLicensePeriodEnd: '2031-02-29' } }, '请使用有效的年-月-日日期'],

@@ -49,7 +49,10 @@ export function merchantApplicationBody(draft: MerchantApplicationDraft): JsonRe
   for (const [key, held] of Object.entries(draft.references)) {
     demand(areReferencesOf(key, held), '安全材料引用无效，请重新选择材料');
   }
-  return { ...body, ...(replaceSecure ? { secureApplication: secureApplicationOf(draft) } : salesMaterialsOf(draft)) };
+  return {
+    ...body,
+    ...(replaceSecure ? { secureApplication: secureApplicationOf(draft) } : salesMaterialsOf(draft)),
+  };
 }
 
 function sceneFieldsOf({ scenes, application }: MerchantApplicationDraft): Record<string, string> {

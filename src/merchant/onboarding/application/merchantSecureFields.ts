@@ -35,8 +35,16 @@ export const merchantSecureFields: readonly MerchantFieldSpec[] = [
     { key: 'legalRepresentativeIdCardAddress', label: '证件住址', max: 512 },
     { key: 'legalRepresentativeIdCardPeriodBegin', label: '证件有效期开始（年-月-日）', max: 10 },
     { key: 'legalRepresentativeIdCardPeriodEnd', label: '证件有效期结束（年-月-日或长期）', max: 10 },
-    { key: 'legalRepresentativeIdFrontReference', label: '负责人证件正面（可复用已认证身份证）', document: true },
-    { key: 'legalRepresentativeIdBackReference', label: '负责人证件反面（可复用已认证身份证）', document: true },
+    {
+      key: 'legalRepresentativeIdFrontReference',
+      label: '负责人证件正面（可复用已认证身份证）',
+      document: true,
+    },
+    {
+      key: 'legalRepresentativeIdBackReference',
+      label: '负责人证件反面（可复用已认证身份证）',
+      document: true,
+    },
     { key: 'certificateLetterReference', label: '登记证书补充证明', document: true },
   ]),
   ...inGroup('联系方式与结算', [

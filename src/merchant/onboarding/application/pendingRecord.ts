@@ -24,7 +24,10 @@ const recordOf = ({ origin, accountId, communityId }: MerchantScope) =>
 /** Says which write is under way, and nothing of what it carries. One that stays bars all further writes. */
 export type MerchantApplicationPendingRecord = Checked<typeof recordOf>;
 
-export type PendingWrite = Pick<MerchantApplicationPendingRecord, 'action' | 'key' | 'applicationNo' | 'revision'>;
+export type PendingWrite = Pick<
+  MerchantApplicationPendingRecord,
+  'action' | 'key' | 'applicationNo' | 'revision'
+>;
 
 export function createPendingRecord(storage: TextStorage, scope: MerchantScope) {
   const { origin, accountId, communityId, scopeText } = scope;
@@ -65,6 +68,7 @@ export function plainRefusalOf(failure: unknown): string | null {
     return '材料仍在安全检查中，请保留当前输入，稍后手动保存；不会自动重复提交';
   }
   if (status === 409) return '申请状态已变化，本次未完成；请重新读取后核对';
-  if (status === 400 || status === 403 || status === 422) return '本次办理被拒绝，请核对资料、权限和检查清单后重试';
+  if (status === 400 || status === 403 || status === 422)
+    return '本次办理被拒绝，请核对资料、权限和检查清单后重试';
   return null;
 }

@@ -12,7 +12,10 @@ import { createMemoryStore, setSecureStore } from '../../../platform/secureStore
 import { DialogHost } from '../../../ui/DialogHost';
 import { merchantSecureFields } from '../application/merchantSecureFields';
 import { connectApplicant, fullDraft, JOURNEY, SAVE, SUBMIT } from '../testing/applicant';
-import { AndroidMerchantApplicationEditor, type AndroidMerchantApplicationEditorProps } from './AndroidMerchantApplicationEditor';
+import {
+  AndroidMerchantApplicationEditor,
+  type AndroidMerchantApplicationEditorProps,
+} from './AndroidMerchantApplicationEditor';
 
 const INTENT = '本人为经营者或负责人，确认微信开户意愿';
 
@@ -59,7 +62,8 @@ async function leaveAndReturn(): Promise<void> {
 /** The keys of everything that React has drawn. */
 function reactKeys(container: HTMLElement): unknown[] {
   type Fiber = { key: unknown; child: Fiber | null; sibling: Fiber | null };
-  const keysOf = (fiber: Fiber | null): unknown[] => (fiber ? [fiber.key, ...keysOf(fiber.child), ...keysOf(fiber.sibling)] : []);
+  const keysOf = (fiber: Fiber | null): unknown[] =>
+    fiber ? [fiber.key, ...keysOf(fiber.child), ...keysOf(fiber.sibling)] : [];
   const [, root] = Object.entries(container).find(([name]) => name.startsWith('__reactContainer'))!;
   return keysOf(root.stateNode.current);
 }
@@ -67,17 +71,25 @@ function reactKeys(container: HTMLElement): unknown[] {
 test('marked values reach the save and nothing else, and are gone once the app is left', async () => {
   const written: string[] = [];
   const store = createMemoryStore();
-  setSecureStore({ ...store, write: (key, value, access) => (written.push(key, value), store.write(key, value, access)) });
+  setSecureStore({
+    ...store,
+    write: (key, value, access) => (written.push(key, value), store.write(key, value, access)),
+  });
   const logs = (['log', 'info', 'debug', 'warn', 'error'] as const).map((name) => vi.spyOn(console, name));
   onTestFinished(() => logs.forEach((log) => log.mockRestore()));
   const { container } = await show();
 
-  const marked = { legalRepresentativeIdNumber: 'MARK3301', 'settlement.accountBank': 'MARK银行', 'contact.email': 'MARK@du.example' };
+  const marked = {
+    legalRepresentativeIdNumber: 'MARK3301',
+    'settlement.accountBank': 'MARK银行',
+    'contact.email': 'MARK@du.example',
+  };
   const { secure } = fullDraft({ secure: marked });
   const keys: unknown[] = [];
   for (const tab of ['主体有效期', '联系方式与结算', '负责人证件']) {
     await press(tab);
-    for (const { key, label, group } of merchantSecureFields) if (group === tab && secure[key]) fill(label, secure[key]);
+    for (const { key, label, group } of merchantSecureFields)
+      if (group === tab && secure[key]) fill(label, secure[key]);
     if (tab === '负责人证件') await upload('登记证书补充证明', 'MARK.png');
     keys.push(...reactKeys(container));
   }
@@ -92,7 +104,9 @@ test('marked values reach the save and nothing else, and are gone once the app i
   expect(written.join()).toContain('"action":"save"');
   expect(JSON.stringify([written, keys, logs.map(({ mock }) => mock.calls)])).not.toMatch(secrets);
   expect(await files.list(files.cacheDirectory())).toEqual([]);
-  expect(sandbox.log.filter((request) => JSON.stringify(request).includes('MARK')).map(({ route }) => route)).toEqual([SAVE]);
+  expect(
+    sandbox.log.filter((request) => JSON.stringify(request).includes('MARK')).map(({ route }) => route),
+  ).toEqual([SAVE]);
 
   await leaveAndReturn();
   screen.getByText('登记证书补充证明：已选择 0 份');
@@ -154,7 +168,11 @@ test('a submission that the app left behind bars writes and the way out, but loc
   await leaveAndReturn();
   answer();
   screen.getByText('上次办理结果未确认，仅查询原申请，不自动重提；请联系支持人员核对原请求');
-  expect([isEnabled('查询微信最新状态'), isEnabled('返回办理进度'), guard.blocked?.()]).toEqual([false, true, true]);
+  expect([isEnabled('查询微信最新状态'), isEnabled('返回办理进度'), guard.blocked?.()]).toEqual([
+    false,
+    true,
+    true,
+  ]);
   first.unmount();
 
   setCaptureAnswer(() => Promise.reject(new Error('refused')));

@@ -7,7 +7,10 @@ import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingC
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidEditorButton, AndroidFlatSection } from '../../../ui/pageChrome';
 import { Notice } from '../../../ui/widgets';
-import { type MerchantApplicationPorts, merchantApplicationPorts } from '../../files/merchantApplicationPorts';
+import {
+  type MerchantApplicationPorts,
+  merchantApplicationPorts,
+} from '../../files/merchantApplicationPorts';
 import { androidMerchantApplicationWritesEnabled } from '../application/createMerchantApplicationClient';
 import { PROFILE_GROUP } from '../application/merchantFields';
 import { ApplicationForm } from './ApplicationForm';
@@ -61,9 +64,16 @@ function MerchantApplicationWorkspace(props: AndroidMerchantApplicationEditorPro
       {!writesOn && <Notice>申请提交暂未开放。可先查看填写项；不会上传材料、保存到服务器或开通收款。</Notice>}
       {message !== '' && <Notice>{message}</Notice>}
       {busy && <TextLine kind="hint">正在处理，请稍候…</TextLine>}
-      {snapshot && <TextLine>{`当前微信申请：${snapshot.journey.application?.label ?? '尚未发起'}`}</TextLine>}
+      {snapshot && (
+        <TextLine>{`当前微信申请：${snapshot.journey.application?.label ?? '尚未发起'}`}</TextLine>
+      )}
       {snapshot && !mayApply && <Notice danger>需当前社群主使用本人已通过的主体实名认证办理。</Notice>}
-      <AndroidEditorButton title="重新查询原申请" variant="light" disabled={busy} onPress={() => void editor.reread()} />
+      <AndroidEditorButton
+        title="重新查询原申请"
+        variant="light"
+        disabled={busy}
+        onPress={() => void editor.reread()}
+      />
       {mayApply && (
         <ApplicationForm
           {...{ editor, snapshot, busy, dirty, writesOn, tab }}

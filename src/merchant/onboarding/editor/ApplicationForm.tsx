@@ -20,7 +20,14 @@ interface ApplicationFormProps extends FormProps {
   onSelectTab: (tab: string) => void;
 }
 
-export function ApplicationForm({ snapshot, dirty, writesOn, tab, onSelectTab, ...form }: ApplicationFormProps) {
+export function ApplicationForm({
+  snapshot,
+  dirty,
+  writesOn,
+  tab,
+  onSelectTab,
+  ...form
+}: ApplicationFormProps) {
   const { editor, busy, canSend } = form;
   const keepSwipe = useAndroidGestureExclusion();
   const needsSupplement = snapshot.journey.application?.status === 'supplement_required';

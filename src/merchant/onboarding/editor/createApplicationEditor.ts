@@ -75,7 +75,9 @@ export function createApplicationEditor() {
       change({
         ...(!dirty && { snapshot }),
         ...(message === UNREAD && { message: '' }),
-        ...(snapshot.pending && { message: '上次办理结果未确认，仅查询原申请，不自动重提；请联系支持人员核对原请求' }),
+        ...(snapshot.pending && {
+          message: '上次办理结果未确认，仅查询原申请，不自动重提；请联系支持人员核对原请求',
+        }),
         pending: snapshot.pending !== null,
         busy: false,
       });
@@ -96,7 +98,11 @@ export function createApplicationEditor() {
     }
   }
 
-  type Work = (client: MerchantApplicationClient, reviewed: MerchantApplicationSnapshot, signal: AbortSignal) => Promise<void>;
+  type Work = (
+    client: MerchantApplicationClient,
+    reviewed: MerchantApplicationSnapshot,
+    signal: AbortSignal,
+  ) => Promise<void>;
 
   async function run(work: Work, sentenceFor: (error: unknown) => string): Promise<void> {
     const { snapshot } = getSnapshot();
@@ -127,23 +133,20 @@ export function createApplicationEditor() {
     locked('action', async ({ isCurrent }) => {
       if (!(await confirmAction(action)) || !isCurrent()) return;
       change({ message: '' });
-      await run(
-        async (client, reviewed, signal) => {
-          try {
-            const snapshot = await client.execute(action, reviewed, draft.getSnapshot(), true, signal);
-            if (signal.aborted) return;
-            draft.change(snapshot.draft);
-            const message = AFTER_ACTION[action] ?? '服务器已返回办理进度，请按当前状态继续';
-            change({ snapshot, dirty: false, pending: false, message });
-          } catch (error) {
-            if (signal.aborted) return;
-            change({ message: sentenceAfterAction(error) });
-            const again = await client.load(signal).catch(() => null);
-            if (again && !signal.aborted) change({ pending: again.pending !== null });
-          }
-        },
-        sentenceAfterAction,
-      );
+      await run(async (client, reviewed, signal) => {
+        try {
+          const snapshot = await client.execute(action, reviewed, draft.getSnapshot(), true, signal);
+          if (signal.aborted) return;
+          draft.change(snapshot.draft);
+          const message = AFTER_ACTION[action] ?? '服务器已返回办理进度，请按当前状态继续';
+          change({ snapshot, dirty: false, pending: false, message });
+        } catch (error) {
+          if (signal.aborted) return;
+          change({ message: sentenceAfterAction(error) });
+          const again = await client.load(signal).catch(() => null);
+          if (again && !signal.aborted) change({ pending: again.pending !== null });
+        }
+      }, sentenceAfterAction);
     });
 
   const pick = (key: string) =>
@@ -226,4 +229,6 @@ export function createApplicationEditor() {
 }
 
 const sentenceAfterAction = (error: unknown) =>
-  error instanceof NonpaymentInputError ? error.message : '本次未能确认完成，请查询原申请；未保存的输入仍保留';
+  error instanceof NonpaymentInputError
+    ? error.message
+    : '本次未能确认完成，请查询原申请；未保存的输入仍保留';

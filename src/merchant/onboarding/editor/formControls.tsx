@@ -33,7 +33,10 @@ export function Choices<Value extends string>({ values, labels, selected, ...row
     <ChoiceRow<Value | undefined>
       layout="chips"
       role="button"
-      choices={values.map((value) => ({ value, label: chosenTitle(labelFor(labels, value, value), value === chosen) }))}
+      choices={values.map((value) => ({
+        value,
+        label: chosenTitle(labelFor(labels, value, value), value === chosen),
+      }))}
       selected={chosen}
       disabled={row.disabled}
       onSelect={(value) => value && row.onSelect(value)}
@@ -49,7 +52,13 @@ interface SwitchProps {
   disabled: boolean;
 }
 
-export function DraftSwitch({ editor, name, title, titleWhenOn = `已确认 · ${title}`, disabled }: SwitchProps) {
+export function DraftSwitch({
+  editor,
+  name,
+  title,
+  titleWhenOn = `已确认 · ${title}`,
+  disabled,
+}: SwitchProps) {
   const isOn = useDraftValue(editor, (draft) => draft[name]);
   return (
     <AndroidEditorButton
@@ -66,7 +75,10 @@ interface FieldProps extends FormProps {
   field: MerchantFieldSpec;
 }
 
-export function Fields({ fields, ...form }: Omit<FieldProps, 'field'> & { fields: readonly MerchantFieldSpec[] }) {
+export function Fields({
+  fields,
+  ...form
+}: Omit<FieldProps, 'field'> & { fields: readonly MerchantFieldSpec[] }) {
   return fields.map((field) => {
     const Control = field.document ? DocumentField : ValueField;
     return <Control key={field.key} {...form} field={field} />;
@@ -102,7 +114,12 @@ function DocumentField({ editor, busy, canSend, field: { key, label } }: FieldPr
   return (
     <View>
       <TextLine kind="label">{`${label}：已选择 ${count} 份`}</TextLine>
-      <AndroidEditorButton title={`选择${label}`} variant="light" disabled={!canSend} onPress={() => void editor.pick(key)} />
+      <AndroidEditorButton
+        title={`选择${label}`}
+        variant="light"
+        disabled={!canSend}
+        onPress={() => void editor.pick(key)}
+      />
       {count > 0 && (
         <AndroidEditorButton
           title={`移除${label}`}

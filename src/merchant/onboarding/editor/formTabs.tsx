@@ -27,7 +27,10 @@ export function ProfileTab({ writesOn, ...form }: FormProps & { writesOn: boolea
         selected={subject}
         disabled={busy}
         onSelect={(subjectType) =>
-          editor.edit({ subjectType, accountType: subjectType === 'sole_proprietor' ? 'operator' : 'corporate' })
+          editor.edit({
+            subjectType,
+            accountType: subjectType === 'sole_proprietor' ? 'operator' : 'corporate',
+          })
         }
       />
       <Fields {...form} section="profile" fields={merchantProfileFields} />
@@ -60,7 +63,9 @@ export function BusinessTab(form: FormProps) {
               variant={isChosen ? 'gold' : 'light'}
               disabled={busy}
               onPress={() =>
-                editor.edit({ scenes: isChosen ? scenes.filter((other) => other !== scene) : [...scenes, scene] })
+                editor.edit({
+                  scenes: isChosen ? scenes.filter((other) => other !== scene) : [...scenes, scene],
+                })
               }
             />
           );
@@ -87,7 +92,11 @@ export function SecureTab({ group, ...form }: FormProps & { group: string }) {
         titleWhenOn="已启用完整安全资料替换"
         disabled={form.busy}
       />
-      <Fields {...form} section="secure" fields={merchantSecureFields.filter((field) => field.group === group)} />
+      <Fields
+        {...form}
+        section="secure"
+        fields={merchantSecureFields.filter((field) => field.group === group)}
+      />
     </>
   );
 }

@@ -2,7 +2,11 @@ import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { holdsActively } from '../../../core/session/requireRight';
 import { createMerchantRequests, type MerchantRequestPorts } from '../../createMerchantRequests';
-import { type AndroidMerchantJourney, merchantProfilePath, readAndroidMerchantJourney } from './merchantJourney';
+import {
+  type AndroidMerchantJourney,
+  merchantProfilePath,
+  readAndroidMerchantJourney,
+} from './merchantJourney';
 
 export const NOT_AUTHORIZED = '未获得商户办理授权，请联系管理员或社群主';
 

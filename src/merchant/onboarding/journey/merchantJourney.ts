@@ -4,7 +4,12 @@ import { isRecord, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { businessScopes, merchantScenes } from '../application/merchantFields';
-import { journeySteps, materialLabels, merchantApplicationLabels, settlementChangeLabels } from './journeyLabels';
+import {
+  journeySteps,
+  materialLabels,
+  merchantApplicationLabels,
+  settlementChangeLabels,
+} from './journeyLabels';
 
 const ACTIONS = [
   'complete_merchant_verification',
@@ -40,7 +45,9 @@ const steps = is
     3,
     3,
   )
-  .where((all) => all.every(({ step, key }, index) => step === index + 1 && key === journeySteps[index]?.key));
+  .where((all) =>
+    all.every(({ step, key }, index) => step === index + 1 && key === journeySteps[index]?.key),
+  );
 
 /** The switches of the WeChat channel; none when the platform doesn't offer it. */
 const wechatSwitches = is.readBy((channels) => {
@@ -84,8 +91,15 @@ const providerApplicationOf = (communityId: string) =>
   });
 
 const settlementCapability = is.either(
-  is.record({ status: is.equal('ready'), eligibilityConfirmed: is.equal(true), capabilityVersion: is.text(1, 200) }),
-  is.record({ status: is.oneOf(['gray_release_not_eligible', 'not_configured']), eligibilityConfirmed: is.boolean }),
+  is.record({
+    status: is.equal('ready'),
+    eligibilityConfirmed: is.equal(true),
+    capabilityVersion: is.text(1, 200),
+  }),
+  is.record({
+    status: is.oneOf(['gray_release_not_eligible', 'not_configured']),
+    eligibilityConfirmed: is.boolean,
+  }),
 );
 
 const accountChangesOf = (profileId: unknown) =>
@@ -161,7 +175,8 @@ export function journeyOf(reply: JourneyReply) {
       label: journeySteps[index]?.label ?? '',
       status,
     })),
-    newApplicationsAvailable: reply.configuration.configured && (reply.availableChannels?.every(Boolean) ?? false),
+    newApplicationsAvailable:
+      reply.configuration.configured && (reply.availableChannels?.every(Boolean) ?? false),
     verification: reply.merchantVerification?.status ?? ('not_started' as const),
     legalName: reply.merchantProfile?.legalName ?? null,
     application: saved && applicationOf(saved),
@@ -189,4 +204,5 @@ export type AndroidMerchantJourney = ReturnType<typeof journeyOf>;
 export const readAndroidMerchantJourney = (reply: unknown, communityId: string): AndroidMerchantJourney =>
   journeyOf(checkJourneyReply(reply, communityId));
 
-export const merchantProfilePath = (communityId: string) => `/merchant-payment-profiles/communities/${communityId}`;
+export const merchantProfilePath = (communityId: string) =>
+  `/merchant-payment-profiles/communities/${communityId}`;

@@ -1,5 +1,8 @@
 import { connectSandbox } from '../../../core/testing/sandbox';
-import { emptyMerchantApplicationDraft, type MerchantApplicationDraft } from '../application/merchantApplicationDraft';
+import {
+  emptyMerchantApplicationDraft,
+  type MerchantApplicationDraft,
+} from '../application/merchantApplicationDraft';
 
 export const PROFILE = '/merchant-payment-profiles/communities/{id}';
 export const JOURNEY = `GET ${PROFILE}/onboarding-journey`;
@@ -13,12 +16,19 @@ export async function connectApplicant() {
   const { communities, accounts, merchantApplications } = sandbox.world;
   const onboarding = merchantApplications.of(communities.reading);
   const application = Object.assign(onboarding.application!, { status: 'draft' });
-  const session = { accountId: accounts.lin.id, communityId: communities.reading.id, token: await sandbox.signIn() };
+  const session = {
+    accountId: accounts.lin.id,
+    communityId: communities.reading.id,
+    token: await sandbox.signIn(),
+  };
   return { ...sandbox, onboarding, application, session };
 }
 
 /** A draft that passes both saves, the full one too. */
-export const fullDraft = ({ secure, ...changes }: Partial<MerchantApplicationDraft> = {}): MerchantApplicationDraft => ({
+export const fullDraft = ({
+  secure,
+  ...changes
+}: Partial<MerchantApplicationDraft> = {}): MerchantApplicationDraft => ({
   ...emptyMerchantApplicationDraft(),
   profile: {
     legalRepresentativeName: ' 林小满 ',
