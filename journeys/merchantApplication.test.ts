@@ -27,9 +27,10 @@ async function upload(label: string, count: number): Promise<void> {
 
 test('an owner applies for a merchant account, is rejected, corrects the application and signs', async () => {
   const { world } = phone.sandbox;
-  const { oldtown } = world.communities;
-  await phone.signIn(world.accounts.named('温爷爷'));
-  await phone.restart(`#management/${oldtown.id}`);
+  const { birds } = world.communities;
+  await phone.signIn(world.accounts.named('苇间'));
+  await tab('我的').click();
+  await button('社群管理').click();
   await button(/收款开通/).click();
   await text('尚未建立商户资料').waitFor();
   await button('填写或补充申请资料').click();
@@ -37,7 +38,7 @@ test('an owner applies for a merchant account, is rejected, corrects the applica
 
   await button('个体工商户').click();
   await fill({
-    '经营者、法定代表人或负责人姓名': '温守成',
+    '经营者、法定代表人或负责人姓名': '韦青',
     经营类目: '文化艺术交流',
     注册地址: '泉州市鲤城区西街 116 号',
     客服电话: '0595-2286620',
@@ -47,7 +48,7 @@ test('an owner applies for a merchant account, is rejected, corrects the applica
   await confirm('保存主体资料', '主体资料已保存，尚未提交微信审核');
 
   await tab('经营信息').click();
-  await fill({ 微信支付页商户简称: '老城测试', '移动应用 AppID': 'wx5f3a9c0e7b2d4816' });
+  await fill({ 微信支付页商户简称: '观鸟测试', '移动应用 AppID': 'wx5f3a9c0e7b2d4816' });
   await button('APP').click();
   await tab('主体有效期').click();
   await button('重新填写完整安全资料（不读取原证件）').click();
@@ -63,9 +64,9 @@ test('an owner applies for a merchant account, is rejected, corrects the applica
   });
   await tab('联系方式与结算').click();
   await fill({
-    '超级管理员姓名（须为负责人本人）': '温守成',
+    '超级管理员姓名（须为负责人本人）': '韦青',
     超级管理员手机: '13800002046',
-    超级管理员邮箱: 'wen@laocheng.example',
+    超级管理员邮箱: 'wei@guanniao.example',
     实际客服电话: '0595-2286620',
     '结算规则 ID': '719',
     行业资质类型: '文化艺术',
@@ -82,7 +83,7 @@ test('an owner applies for a merchant account, is rejected, corrects the applica
   await confirm('查询微信最新状态', '当前微信申请：微信审核未通过');
 
   await tab('经营信息').click();
-  await fill({ 微信支付页商户简称: '老城记忆' });
+  await fill({ 微信支付页商户简称: '湿地观鸟' });
   await button(INTENT).click();
   await confirm('保存微信申请草稿', '当前微信申请：资料草稿');
   await confirm('提交微信审核', '当前微信申请：微信审核中');
@@ -96,7 +97,7 @@ test('an owner applies for a merchant account, is rejected, corrects the applica
   await wechat.close();
   await button('返回办理进度').click();
   await text('微信申请：微信进件已通过').waitFor();
-  expect(world.merchants.of(oldtown.id)).not.toBeNull();
+  expect(world.merchants.of(birds.id)).not.toBeNull();
 });
 
 test('a submission whose reply is lost shows as it stands after a restart, and is not sent again', async () => {

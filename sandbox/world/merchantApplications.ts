@@ -116,8 +116,8 @@ function createMerchantApplications({ communities, merchants, startedAt }: World
 
   of(communities.bookswap).verification = 'pending_review';
   Object.assign(
-    of(communities.birds),
-    submittedEarlier(communities.birds, 'supplement_required', daysAgo(2)),
+    of(communities.oldtown),
+    submittedEarlier(communities.oldtown, 'supplement_required', daysAgo(2)),
   );
   of(communities.reading).accountChanges = [
     { status: 'provider_reviewing', accountType: 'corporate', createdAt: daysAgo(1) },

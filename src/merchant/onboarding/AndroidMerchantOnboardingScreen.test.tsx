@@ -5,7 +5,7 @@ import { press } from '../../core/testing/hands';
 import { connectManager } from '../../management/testing/connectManager';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { AndroidMerchantOnboardingScreen } from './AndroidMerchantOnboardingScreen';
-import { JOURNEY } from './testing/applicant';
+import { JOURNEY } from '../testing/applicant';
 
 async function open() {
   const sandbox = await connectManager();

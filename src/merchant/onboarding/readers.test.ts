@@ -8,7 +8,7 @@ import { readApplicationSnapshot } from './application/applicationSnapshot';
 import { readMaterialGrant } from './application/materialGrant';
 import { createAndroidMerchantOnboardingReadClient } from './journey/createAndroidMerchantOnboardingReadClient';
 import { readAndroidMerchantJourney } from './journey/merchantJourney';
-import { connectApplicant, JOURNEY } from './testing/applicant';
+import { connectApplicant, JOURNEY } from '../testing/applicant';
 
 const { world } = createSandbox();
 const communityId = world.communities.reading.id;

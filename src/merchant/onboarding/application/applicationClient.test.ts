@@ -12,7 +12,7 @@ import {
   type MerchantApplicationPorts,
   merchantApplicationPorts,
 } from '../../files/merchantApplicationPorts';
-import { connectApplicant, fullDraft, GRANT, JOURNEY, SAVE, SUBMIT } from '../testing/applicant';
+import { connectApplicant, fullDraft, GRANT, JOURNEY, SAVE, SUBMIT } from '../../testing/applicant';
 import { createMerchantApplicationClient } from './createMerchantApplicationClient';
 import type { MerchantWriteAction } from './pendingRecord';
 

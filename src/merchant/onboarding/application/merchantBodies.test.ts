@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { fullDraft } from '../testing/applicant';
+import { fullDraft } from '../../testing/applicant';
 import type { MerchantApplicationDraft } from './merchantApplicationDraft';
 import { merchantAuthorizationUrl } from './merchantAuthorizationUrl';
 import { merchantApplicationBody, merchantProfileBody } from './merchantBodies';

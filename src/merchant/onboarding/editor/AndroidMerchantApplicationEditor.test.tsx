@@ -11,7 +11,7 @@ import { files } from '../../../platform/files';
 import { createMemoryStore, setSecureStore } from '../../../platform/secureStore.node';
 import { DialogHost } from '../../../ui/DialogHost';
 import { merchantSecureFields } from '../application/merchantSecureFields';
-import { connectApplicant, fullDraft, JOURNEY, SAVE, SUBMIT } from '../testing/applicant';
+import { connectApplicant, fullDraft, JOURNEY, SAVE, SUBMIT } from '../../testing/applicant';
 import {
   AndroidMerchantApplicationEditor,
   type AndroidMerchantApplicationEditorProps,
@@ -103,7 +103,7 @@ test('marked values reach the save and nothing else, and are gone once the app i
   expect(keys).toContain('legalRepresentativeIdNumber');
   expect(written.join()).toContain('"action":"save"');
   expect(JSON.stringify([written, keys, logs.map(({ mock }) => mock.calls)])).not.toMatch(secrets);
-  expect(await files.list(files.cacheDirectory())).toEqual([]);
+  expect(await files.list(files.cacheDirectory()!)).toEqual([]);
   expect(
     sandbox.log.filter((request) => JSON.stringify(request).includes('MARK')).map(({ route }) => route),
   ).toEqual([SAVE]);

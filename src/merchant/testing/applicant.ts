@@ -1,8 +1,8 @@
-import { connectSandbox } from '../../../core/testing/sandbox';
+import { connectSandbox } from '../../core/testing/sandbox';
 import {
   emptyMerchantApplicationDraft,
   type MerchantApplicationDraft,
-} from '../application/merchantApplicationDraft';
+} from '../onboarding/application/merchantApplicationDraft';
 
 export const PROFILE = '/merchant-payment-profiles/communities/{id}';
 export const JOURNEY = `GET ${PROFILE}/onboarding-journey`;
