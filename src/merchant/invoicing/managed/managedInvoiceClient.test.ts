@@ -55,17 +55,31 @@ test.each<[Parameters<Scene['faults']['once']>[1], sentence: string | null, phas
   const { approve, client, stored, faults } = await scene();
   const expired = watchSessionExpiry();
   faults.once(APPROVE, fault);
-  expect(await approve().then(() => null, (error: Error) => error.message)).toBe(sentence);
+  expect(
+    await approve().then(
+      () => null,
+      (error: Error) => error.message,
+    ),
+  ).toBe(sentence);
   expect((await client.pending(stored.id))?.phase).toBe(phase);
   expect(expired).toHaveBeenCalledTimes('refuse' in fault && fault.refuse === 401 ? 1 : 0);
 });
 
 test.each<[string, (scene: Scene) => Promise<unknown>]>([
   ['请填写审核说明并确认本次操作', ({ approve }) => approve(' 好 ')],
-  ['所选税务项目已失效或不属于当前商户', ({ approve, world }) => approve('已核对', readingTaxItems(world).at(-1)!.id)],
+  [
+    '所选税务项目已失效或不属于当前商户',
+    ({ approve, world }) => approve('已核对', readingTaxItems(world).at(-1)!.id),
+  ],
   ['原发票或开票资格已变化，请重新查询并核对', ({ approve, stored }) => ((stored.version += 1), approve())],
-  ['未获得开票管理权限，请联系管理员或社群主', ({ approve, owner }) => ((owner.capabilities = []), approve())],
-  ['当前版本只查询开票工作区，实际审核提交尚未开放', ({ approve, ports }) => ((ports.enabled = false), approve())],
+  [
+    '未获得开票管理权限，请联系管理员或社群主',
+    ({ approve, owner }) => ((owner.capabilities = []), approve()),
+  ],
+  [
+    '当前版本只查询开票工作区，实际审核提交尚未开放',
+    ({ approve, ports }) => ((ports.enabled = false), approve()),
+  ],
 ])('%s: nothing is sent or kept', async (sentence, attempt) => {
   const made = await scene();
   await expect(attempt(made)).rejects.toThrow(sentence);
@@ -76,7 +90,10 @@ test.each<[string, (scene: Scene) => Promise<unknown>]>([
 test('a page that is left while the record is written sends nothing and keeps nothing', async () => {
   let isThere = true;
   const write = (key: string, text: string) => ((isThere = false), securePostDraftStorage.write(key, text));
-  const { approve, client, stored, sent } = await scene({ isCurrent: () => isThere, storage: { ...securePostDraftStorage, write } });
+  const { approve, client, stored, sent } = await scene({
+    isCurrent: () => isThere,
+    storage: { ...securePostDraftStorage, write },
+  });
   await expect(approve()).rejects.toThrow(NOT_APPLIED);
   expect(sent('POST')).toEqual([]);
   expect(await client.pending(stored.id)).toBeNull();

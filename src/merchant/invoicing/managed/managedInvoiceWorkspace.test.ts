@@ -9,7 +9,14 @@ const [before, now] = ['2026-04-01T08:00:00Z', '2026-05-01T08:00:00Z'];
 const own = { merchantProfileId: id };
 const parts = {
   merchant: { id, legalName: '读书会', status: 'active', riskStatus: 'clear' },
-  policy: { ...own, processingMode: 'MANUAL_REVIEW', ordinaryEnabled: true, specialEnabled: false, nonWechatEnabled: false, version: 1 },
+  policy: {
+    ...own,
+    processingMode: 'MANUAL_REVIEW',
+    ordinaryEnabled: true,
+    specialEnabled: false,
+    nonWechatEnabled: false,
+    version: 1,
+  },
   capability: {
     ...own,
     status: 'ENABLED',
@@ -20,7 +27,16 @@ const parts = {
     resourceExpiresAt: '2027-01-01T00:00:00Z',
   },
   path: { id: 'C', manual: false, missing: [] },
-  taxItem: { ...own, id, goodsName: '教育服务', taxCode: '307', taxRateBps: 600, active: true, effectiveFrom: before, effectiveTo: null },
+  taxItem: {
+    ...own,
+    id,
+    goodsName: '教育服务',
+    taxCode: '307',
+    taxRateBps: 600,
+    active: true,
+    effectiveFrom: before,
+    effectiveTo: null,
+  },
   mapping: { ...own, id, businessType: 'course', taxItemId: id, status: 'approved' },
   invoice: {
     ...own,

@@ -26,7 +26,9 @@ type Scene = Awaited<ReturnType<typeof scene>>;
 test('a second decision waits for the first and is refused; one on another request archives it', async () => {
   const { client, review, addRequest, values, sent } = await scene();
   const first = client.submit(review, approval, true);
-  await expect(client.submit(review, approval, true)).rejects.toThrow('已有原审核记录，请先查询原操作，不要重复提交');
+  await expect(client.submit(review, approval, true)).rejects.toThrow(
+    '已有原审核记录，请先查询原操作，不要重复提交',
+  );
   expect((await first).request).toMatchObject({ approvedDiamonds: 300, decisionReason: '情况属实' });
 
   const [confirmed] = values.values();
@@ -41,7 +43,9 @@ test('after a conflict only a new confirmation goes out, under the same key', as
   await expect(client.submit(review, approval, true)).rejects.toMatchObject({ status: 409 });
   await expect(client.retryOriginal(true)).rejects.toThrow('原审核版本已变化，请重新核对后确认');
   request.purchase.refundedDiamonds += 1;
-  await expect(client.reconfirm(review, rejection, true)).rejects.toThrow('审核条件再次变化，请重新读取后核对');
+  await expect(client.reconfirm(review, rejection, true)).rejects.toThrow(
+    '审核条件再次变化，请重新读取后核对',
+  );
 
   await client.reconfirm((await client.prepareReconfirmation()).result, rejection, true);
   expect(await client.pending()).toMatchObject({ phase: 'confirmed', attempt: 1, body: rejection });
@@ -78,12 +82,22 @@ test.each<[string, approvedDiamonds: number, arrange?: (scene: Scene) => unknown
   ['批准数量超过当前申请或可退钻数，请重新核对', 1001],
   ['批准数量超过当前申请或可退钻数，请重新核对', 300, ({ review }) => (review.remainingDiamonds = 299)],
   ['此申请已处理，请查询原审核结果', 300, ({ review }) => (review.revision = 2)],
-  ['申请、可退钻数或审核权限已变化，请重新查看后确认', 300, ({ request }) => (request.purchase.refundedDiamonds = 1)],
-  ['当前账号未确认，请重新登录后查询', 300, ({ faults }) => faults.once('GET /auth/me', { change: 'id', to: 'other' })],
+  [
+    '申请、可退钻数或审核权限已变化，请重新查看后确认',
+    300,
+    ({ request }) => (request.purchase.refundedDiamonds = 1),
+  ],
+  [
+    '当前账号未确认，请重新登录后查询',
+    300,
+    ({ faults }) => faults.once('GET /auth/me', { change: 'id', to: 'other' }),
+  ],
 ])('%s: %i diamonds are neither recorded nor sent', async (sentence, approvedDiamonds, arrange) => {
   const made = await scene();
   arrange?.(made);
-  await expect(made.client.submit(made.review, { ...approval, approvedDiamonds }, true)).rejects.toThrow(sentence);
+  await expect(made.client.submit(made.review, { ...approval, approvedDiamonds }, true)).rejects.toThrow(
+    sentence,
+  );
   expect([made.sent('POST'), made.values.size]).toEqual([[], 0]);
 });
 
@@ -91,7 +105,10 @@ test('a record whose body is in another order blocks and stays', async () => {
   const { client, review, values } = await scene();
   await client.submit(review, rejection, true);
   const [key, text] = [...values][0]!;
-  const damaged = text!.replace('"reason":"已学完","decision":"reject"', '"decision":"reject","reason":"已学完"');
+  const damaged = text!.replace(
+    '"reason":"已学完","decision":"reject"',
+    '"decision":"reject","reason":"已学完"',
+  );
   values.set(key, damaged);
   await expect(client.recover()).rejects.toThrow('课程退钻记录无法确认，请保留原审核记录');
   expect(values.get(key)).toBe(damaged);
@@ -115,12 +132,26 @@ test('a decision survives a crash anywhere', () =>
       return answer.result ? 'done' : 'pending';
     },
     // The server refuses a second decision, so count the keys that were tried.
-    effects: ({ world, sent }) => world.courseRefundDecisions.size && new Set(sent(DECIDE).map(({ path }) => path)).size,
+    effects: ({ world, sent }) =>
+      world.courseRefundDecisions.size && new Set(sent(DECIDE).map(({ path }) => path)).size,
   }));
 
 const id = '0b8f2c1e-7a53-4d0e-9c65-2f1d3a4b5c61';
-const item = { kind: 'course_diamond_refund_request', id, courseId: id, requestedDiamonds: 3, status: 'pending', createdAt: '2026-05-01T08:00:00Z' };
-const undecided = { approvedDiamonds: null, decisionReason: null, decidedAt: null, executedAt: null, refund: null };
+const item = {
+  kind: 'course_diamond_refund_request',
+  id,
+  courseId: id,
+  requestedDiamonds: 3,
+  status: 'pending',
+  createdAt: '2026-05-01T08:00:00Z',
+};
+const undecided = {
+  approvedDiamonds: null,
+  decisionReason: null,
+  decidedAt: null,
+  executedAt: null,
+  refund: null,
+};
 const queue = {
   kind: 'course_diamond_refund_queue',
   communityId: id,
@@ -132,7 +163,8 @@ const queue = {
   pageSize: 10,
   pageCount: 3,
 };
-const readFifthPage = (reply: unknown) => readCourseRefundQueue(reply, { communityId: id, status: 'pending', page: 5 });
+const readFifthPage = (reply: unknown) =>
+  readCourseRefundQueue(reply, { communityId: id, status: 'pending', page: 5 });
 
 testReader('the queue of requests', readFifthPage, queue);
 testReader('a request under review', (reply) => readCourseRefundReview(reply, id), {

@@ -13,14 +13,22 @@ import { AndroidOwnerRefundReview } from './AndroidOwnerRefundReview';
 
 const shows = (text: string | RegExp) => screen.findByText(text);
 const answer = (text: string) => act(async () => pressDialogButton(text));
-const fill = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
+const fill = (label: string, value: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value } });
 
 async function open({ guarded = false } = {}) {
   const manager = await connectManager();
   const { scope, world } = manager;
   const refund = Object.assign(waitingRefunds(world)[0]!, { requestedMinor: 1000 });
   const ports = guarded ? undefined : { ...merchantPorts(scope, () => true), request: unguardedRequest };
-  render(<AndroidOwnerRefundReview {...scope} access={await manager.readAccess()} navigate={() => {}} ports={ports} />);
+  render(
+    <AndroidOwnerRefundReview
+      {...scope}
+      access={await manager.readAccess()}
+      navigate={() => {}}
+      ports={ports}
+    />,
+  );
   async function review() {
     await press(`核对退款 ${refund.refundNo}`);
     await shows('当前状态：等待社群审核');

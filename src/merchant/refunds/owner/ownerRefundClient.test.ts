@@ -81,7 +81,11 @@ test('an unsettled write of the finance workspace blocks, and shows as a legacy 
   const operation = { ...owner, action: 'invoice_reject', targetId: another.id, requestId: 'request-1' };
   await createPendingOperation(ports.storage, merchantScope(ports)).write(operation);
   await expect(decide()).rejects.toThrow(BLOCKED);
-  expect(await client.pending()).toMatchObject({ refundId: another.id, refundNo: '旧版原操作', legacy: true });
+  expect(await client.pending()).toMatchObject({
+    refundId: another.id,
+    refundNo: '旧版原操作',
+    legacy: true,
+  });
 });
 
 test.each<[string, (text: string, token: string) => string]>([

@@ -28,12 +28,26 @@ const refund = {
   createdAt: at,
 };
 const amounts = { paidMinor: 3000, refundedMinor: 1500, refundableRemainingMinor: 1500 };
-const order = { id, orderNo: 'ZT1', subjectTitle: '共读营', currency: 'CNY', minorUnitScale: 100, ...amounts };
+const order = {
+  id,
+  orderNo: 'ZT1',
+  subjectTitle: '共读营',
+  currency: 'CNY',
+  minorUnitScale: 100,
+  ...amounts,
+};
 const waiting = { communityId: id, reviewVersion: 'a'.repeat(64), decidedByUserId: null, refund, order };
 const decided = {
   ...waiting,
   decidedByUserId: id,
-  refund: { ...refund, status: 'processing', approvedMinor: 1250, decisionReason: '同意', platformDecisionBy: at, lastChannelError: '无' },
+  refund: {
+    ...refund,
+    status: 'processing',
+    approvedMinor: 1250,
+    decisionReason: '同意',
+    platformDecisionBy: at,
+    lastChannelError: '无',
+  },
 };
 const read = (reply: unknown) => readOwnerRefundReview(reply, id, id);
 const approve = (mode: 'full' | 'amount' | 'percent', value = '', review = waiting) =>
@@ -43,13 +57,37 @@ const bodyJson = `{"communityId":"${id}","expectedVersion":"${'a'.repeat(64)}","
 const identity = { requestKey: id, actorUserId: id, communityId: id, refundId: id, orderId: id };
 const receipt = { ...identity, decision: 'approve', approvedMinor: 1250, completedAt: at, result: decided };
 const lookUp = (reply: unknown) =>
-  readOwnerRefundLookup(reply, { version: 1, accountId: id, communityId: id, origin: '', requestKey: id, bodyJson, original: originalOf(read(waiting)) });
+  readOwnerRefundLookup(reply, {
+    version: 1,
+    accountId: id,
+    communityId: id,
+    origin: '',
+    requestKey: id,
+    bodyJson,
+    original: originalOf(read(waiting)),
+  });
 const proof = { rejectedAt: at, provesNotApplied: true, mayStartNewIntent: true };
 const rejection = { status: 'rejected', code: 'OWNER_REFUND_RECONFIRM_REQUIRED', ...identity, ...proof };
 
 testReader('a review', read, decided, waiting);
-testReader('the queue', (reply) => readOwnerRefundQueue(reply, 1), { items: [refund], total: 1, page: 1, pageSize: 10 }, { items: [decided.refund], total: 1, page: 1, pageSize: 10 });
-testReader('a completed lookup', lookUp, { status: 'completed', receipt }, { status: 'completed', receipt: { ...receipt, result: { ...decided, refund: { ...decided.refund, platformDecisionBy: null, lastChannelError: null } } } });
+testReader(
+  'the queue',
+  (reply) => readOwnerRefundQueue(reply, 1),
+  { items: [refund], total: 1, page: 1, pageSize: 10 },
+  { items: [decided.refund], total: 1, page: 1, pageSize: 10 },
+);
+testReader(
+  'a completed lookup',
+  lookUp,
+  { status: 'completed', receipt },
+  {
+    status: 'completed',
+    receipt: {
+      ...receipt,
+      result: { ...decided, refund: { ...decided.refund, platformDecisionBy: null, lastChannelError: null } },
+    },
+  },
+);
 testReader('a rejected lookup', lookUp, { status: 'rejected', rejection });
 
 test.each([
@@ -59,9 +97,15 @@ test.each([
   [true, ' true', 'true', false, false],
   [true, undefined, 'true', false, false],
   [false, 'true', 'true', false, false],
-])('production %s, recovery %j, decisions %j', (productionAllowed, recovery, decisions, recoveryEnabled, writesEnabled) => {
-  expect(resolveOwnerRefundReleaseConfig({ productionAllowed, recovery, decisions })).toEqual({ recoveryEnabled, writesEnabled });
-});
+])(
+  'production %s, recovery %j, decisions %j',
+  (productionAllowed, recovery, decisions, recoveryEnabled, writesEnabled) => {
+    expect(resolveOwnerRefundReleaseConfig({ productionAllowed, recovery, decisions })).toEqual({
+      recoveryEnabled,
+      writesEnabled,
+    });
+  },
+);
 
 test('a decision has one spelling, and a share is rounded down exactly', () => {
   expect(JSON.stringify(approve('amount', '12.5'))).toBe(bodyJson);

@@ -1,0 +1,31 @@
+import type { Places } from '../scripts/places';
+import { waitingRefunds } from '../src/merchant/testing/ownerRefunds';
+
+export const places: Places = (world) => {
+  const { reading, hiking } = world.communities;
+  const refunds = { screen: 'management', id: `${reading.id}|refunds` } as const;
+  const invoices = { screen: 'management', id: `${reading.id}|invoices` } as const;
+  const application = world.invoices.all.findLast(
+    ({ issuerType, status }) => issuerType === 'community_merchant' && status === 'requested',
+  )!;
+  return {
+    'decisions-refunds': { ...refunds, shows: /^待审第 1 页/ },
+    'decisions-refund': {
+      ...refunds,
+      steps: [`核对退款 ${waitingRefunds(world)[0]!.refundNo}`, '指定金额'],
+      shows: '批准金额（元）',
+    },
+    'decisions-invoices': { ...invoices, shows: '税目与业务映射' },
+    'decisions-invoices-none': {
+      ...invoices,
+      id: `${hiking.id}|invoices`,
+      as: world.accounts.chen,
+      shows: '当前商户没有开票申请',
+    },
+    'decisions-invoice': {
+      ...invoices,
+      steps: [`查看申请 ${application.invoiceRequestNo}`],
+      shows: '确认审核并提交开票',
+    },
+  };
+};
