@@ -31,7 +31,7 @@ async function openMembers(nickname = '林小满') {
 }
 
 async function openProfile(nickname: string) {
-  await press(screen.getByLabelText(`查看成员 ${nickname}`));
+  await press(await screen.findByLabelText(`查看成员 ${nickname}`));
   await screen.findByText('角色与称谓');
 }
 

@@ -1,8 +1,12 @@
+import { memo } from 'react';
+
 import { isKeyOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
+import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { Button, ChoiceRow, Field } from '../../ui/widgets';
 import { TextLine } from '../TextLine';
 import { MEMBER_ROLES, MEMBER_STATUSES } from './communityMember';
+import type { MemberFilters } from './memberQuery';
 import type { Members } from './useMembers';
 
 function choicesOf<Value extends string>(all: string, labels: Record<Value, string>) {
@@ -11,7 +15,7 @@ function choicesOf<Value extends string>(all: string, labels: Record<Value, stri
 }
 
 export function MemberSearch({ members: { filters, busy, filter, search } }: { members: Members }) {
-  const chips = { layout: 'chips', role: 'button', disabled: busy } as const;
+  const onChange = useSteadyCallback(filter);
   return (
     <>
       <Field
@@ -23,21 +27,35 @@ export function MemberSearch({ members: { filters, busy, filter, search } }: { m
         value={filters.q ?? ''}
         onChangeText={(q) => filter({ q })}
       />
-      <ChoiceRow
-        {...chips}
-        choices={choicesOf('全部身份', MEMBER_ROLES)}
-        selected={filters.role}
-        onSelect={(role) => filter({ role })}
-      />
-      <TextLine kind="hint">身份筛选：{labelFor(MEMBER_ROLES, filters.role, '全部')}</TextLine>
-      <ChoiceRow
-        {...chips}
-        choices={choicesOf('全部状态', MEMBER_STATUSES)}
-        selected={filters.status}
-        onSelect={(status) => filter({ status })}
-      />
-      <TextLine kind="hint">状态筛选：{labelFor(MEMBER_STATUSES, filters.status, '全部')}</TextLine>
+      <FilterChips role={filters.role} status={filters.status} disabled={busy} onChange={onChange} />
       <Button title="查询成员" disabled={busy} onPress={() => void search()} />
     </>
   );
 }
+
+interface ChipsProps extends Omit<MemberFilters, 'q'> {
+  disabled: boolean;
+  onChange: (change: MemberFilters) => void;
+}
+
+const FilterChips = memo(function FilterChips({ role, status, disabled, onChange }: ChipsProps) {
+  const chips = { layout: 'chips', role: 'button', disabled } as const;
+  return (
+    <>
+      <ChoiceRow
+        {...chips}
+        choices={choicesOf('全部身份', MEMBER_ROLES)}
+        selected={role}
+        onSelect={(chosen) => onChange({ role: chosen })}
+      />
+      <TextLine kind="hint">身份筛选：{labelFor(MEMBER_ROLES, role, '全部')}</TextLine>
+      <ChoiceRow
+        {...chips}
+        choices={choicesOf('全部状态', MEMBER_STATUSES)}
+        selected={status}
+        onSelect={(chosen) => onChange({ status: chosen })}
+      />
+      <TextLine kind="hint">状态筛选：{labelFor(MEMBER_STATUSES, status, '全部')}</TextLine>
+    </>
+  );
+});
