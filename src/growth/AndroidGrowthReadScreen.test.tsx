@@ -7,7 +7,7 @@ import { drawLowRows } from '../core/testing/lowRows';
 import { pressDialogButton } from '../core/testing/pressDialogButton';
 import { connectSandbox } from '../core/testing/sandbox';
 import type { AccessContext } from '../navigation/access';
-import { androidPersonalContributionTarget } from '../navigation/personalGrowthTargets';
+import { androidPersonalContributionTarget, androidPersonalPromotionTarget } from '../navigation/personalGrowthTargets';
 import { setAppState } from '../platform/appLifecycle.node';
 import { AndroidGrowthReadScreen } from './AndroidGrowthReadScreen';
 import type { GrowthMode } from './growthPages';
@@ -46,6 +46,12 @@ test('a member reads the rules, and the promoters are not even asked for', async
   await press('直接成交');
   await shows('暂无直接成交');
   expect(sent('GET /communities/{id}/growth/promoters/page')).toEqual([]);
+});
+
+test('the promotion page opens for a member without a current community', async () => {
+  const { rerender, page, access } = await open('growth', 'zhou', androidPersonalPromotionTarget);
+  rerender(page({ ...access, currentCommunity: null }));
+  await shows('开通我的推广');
 });
 
 test('a right that is lost between two pages takes away what was shown', async () => {

@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Community } from '../../../sandbox/world/communities';
@@ -10,58 +10,86 @@ import { ManagementScreen } from '../console/ManagementAndroid';
 import { connectManager } from '../testing/connectManager';
 import { AndroidManagementScreen } from './AndroidManagementScreen';
 
-const READS = {
-  posts: 'posts/manage/page',
-  comments: 'comments/manage/page',
-  reports: 'reports',
-  applications: 'join-applications/page',
-  events: 'member-events',
-  analytics: 'analytics?days=30',
-  audit: 'audit',
-  export: 'members/export',
+/** Under the community's path. A write has no body, so one that is let in is refused only for that. */
+const REQUESTS = {
+  posts: 'GET posts/manage/page',
+  comments: 'GET comments/manage/page',
+  reports: 'GET reports',
+  applications: 'GET join-applications/page',
+  events: 'GET member-events',
+  roster: 'GET members/query',
+  memberState: 'GET members/{member}/change-state',
+  memberChange: 'POST members/{member}/changes',
+  plan: 'GET plan',
+  quota: 'GET resources',
+  addOns: 'GET resources/entitlements/page',
+  batches: 'GET redemption-codes/batches/page',
+  newBatch: 'POST redemption-codes/batch-operations',
+  disableCode: 'POST redemption-codes/codes/any/disable-operations',
+  analytics: 'GET analytics?days=30',
+  export: 'GET members/export',
+  redeemed: 'GET redemption-codes/records/page',
+  settings: 'PATCH settings',
+  audit: 'GET audit',
+  promoters: 'GET growth/promoters/page',
+  rules: 'GET growth/config',
+  periods: 'GET growth/contribution/periods/page',
 };
 
-/** The pages that read as soon as they open, with the request that only they make. */
+/** The pages that read as soon as they open, with the entry that they lie behind and their request. */
 const PAGES = {
-  content: ['posts', 'GET /communities/{id}/posts/manage/page'],
-  'members|records': ['events', 'GET /communities/{id}/member-events'],
-  analytics: ['analytics', 'GET /communities/{id}/analytics'],
-  'settings|audit': ['audit', 'GET /communities/{id}/audit'],
+  community: ['社群资料', 'GET /communities/{id}'],
+  members: ['社群成员', 'GET /communities/{id}/members/query'],
+  'members|applications': ['社群成员', 'GET /communities/{id}/join-applications/page'],
+  'members|records': ['社群成员', 'GET /communities/{id}/member-events'],
+  resources: ['云资源与扩容', 'GET /communities/{id}/plan'],
+  content: ['内容管理', 'GET /communities/{id}/posts/manage/page'],
+  growth: ['推广与激励', 'GET /communities/{id}/growth/config'],
+  'growth|contributions': ['推广与激励', 'GET /communities/{id}/growth/contribution/periods/page'],
+  redemptions: ['兑换码管理', 'GET /communities/{id}/redemption-codes/batches/page'],
+  'creation-codes': ['创建码管理', 'GET /creation-codes/mine/page'],
+  analytics: ['经营数据中心', 'GET /communities/{id}/analytics'],
+  'settings|audit': ['经营审计', 'GET /communities/{id}/audit'],
 } as const;
 
 type Arrange = (community: Community, member: Community['members'][number]) => unknown;
 const adminWith =
   (capability: string): Arrange =>
-  (_, member) =>
+  ({ members }, member) => {
+    members[1]!.role = 'owner';
     Object.assign(member, { role: 'admin', capabilities: [capability] });
+  };
 
 const EVERY_ENTRY =
   '社群资料 社群成员 权限管理 云资源与扩容 内容管理 活动经营 课程经营 收款开通 财务与结算 发票管理 推广与激励 兑换码管理 创建码管理 退款审核 经营数据中心 经营审计';
 
-test.each<[who: string, arrange: Arrange, entries: string, reads: string]>([
-  ['the owner', () => {}, EVERY_ENTRY, Object.keys(READS).join(' ')],
-  ['an admin for settings', adminWith('community.settings.manage'), '社群资料', ''],
-  ['an admin for members', adminWith('members.manage'), '社群成员 权限管理', 'applications events'],
-  ['an admin for content', adminWith('content.manage'), '内容管理', 'posts comments reports'],
-  ['an admin for activities', adminWith('activity.manage'), '活动经营', ''],
-  ['an admin for courses', adminWith('course.manage'), '课程经营', ''],
-  ['an admin for the merchant', adminWith('merchant.open'), '收款开通', ''],
+/** What every member of an active community may read. */
+const OPEN = 'rules periods';
+
+test.each<[who: string, arrange: Arrange, entries: string, admitted: string]>([
+  ['the owner', () => {}, EVERY_ENTRY, Object.keys(REQUESTS).join(' ')],
+  ['an admin for settings', adminWith('community.settings.manage'), '社群资料', OPEN],
+  ['an admin for members', adminWith('members.manage'), '社群成员 权限管理', `applications events roster memberState memberChange ${OPEN}`],
+  ['an admin for content', adminWith('content.manage'), '内容管理', `posts comments reports ${OPEN}`],
+  ['an admin for activities', adminWith('activity.manage'), '活动经营', OPEN],
+  ['an admin for courses', adminWith('course.manage'), '课程经营', OPEN],
+  ['an admin for the merchant', adminWith('merchant.open'), '收款开通', OPEN],
   [
     'an admin for money',
     adminWith('finance.manage'),
     '云资源与扩容 财务与结算 发票管理 退款审核 经营数据中心',
-    'analytics',
+    `plan quota addOns analytics ${OPEN}`,
   ],
-  ['an admin for growth', adminWith('growth.manage'), '推广与激励 兑换码管理 经营数据中心', 'analytics'],
-  ['an admin for exports', adminWith('data.export'), '经营数据中心', 'analytics export'],
-  ['an admin who only publishes', adminWith('content.publish'), '', ''],
-  ['a member', (_, member) => Object.assign(member, { role: 'member', capabilities: [] }), '', ''],
+  ['an admin for growth', adminWith('growth.manage'), '推广与激励 兑换码管理 经营数据中心', `batches newBatch disableCode analytics ${OPEN}`],
+  ['an admin for exports', adminWith('data.export'), '经营数据中心', `analytics export redeemed ${OPEN}`],
+  ['an admin who only publishes', adminWith('content.publish'), '', OPEN],
+  ['a member', (_, member) => Object.assign(member, { role: 'member', capabilities: [] }), '', OPEN],
   ['a stranger', ({ members }) => members.shift(), '', ''],
   ['the owner of a suspended community', (community) => (community.status = 'suspended'), '', ''],
 ])(
   '%s sees their entries, and only their requests leave and are answered',
-  async (_, arrange, entries, reads) => {
-    const { community, owner, readAccess, sent, scope } = await connectManager();
+  async (_, arrange, entries, admitted) => {
+    const { community, owner, readAccess, sent, scope, world } = await connectManager();
     arrange(community, owner);
     const props = { ...scope, access: await readAccess(), navigate: vi.fn(), commerceFeaturesEnabled: true };
     const { rerender } = render(<AndroidManagementScreen {...props} target={community.id} />);
@@ -69,20 +97,24 @@ test.each<[who: string, arrange: Arrange, entries: string, reads: string]>([
     const shown = screen.getAllByRole('button').map((row) => row.getAttribute('aria-label') ?? '');
     expect(shown.filter((label) => labels.includes(label)).join(' ')).toBe(entries);
 
-    for (const [place, [read, route]] of Object.entries(PAGES)) {
+    for (const [place, [entry, route]] of Object.entries(PAGES)) {
       rerender(<AndroidManagementScreen {...props} target={`${community.id}|${place}`} />);
-      if (reads.includes(read)) await vi.waitFor(() => expect(sent(route)).not.toEqual([]));
+      if (entries.includes(entry)) await waitFor(() => expect(sent(route)).not.toEqual([]));
       else expect([screen.getByText('未获得授权，请联系管理员或社群主'), ...sent(route)]).toHaveLength(1);
     }
+    cleanup();
 
-    const answered: string[] = [];
-    for (const [name, path] of Object.entries(READS)) {
-      await apiRequest(`/communities/${community.id}/${path}`, {}, scope.token).then(
-        () => answered.push(name),
-        (failure: unknown) => expect(fieldsOf(failure).status).toBe(403),
+    const letIn: string[] = [];
+    for (const [name, request] of Object.entries(REQUESTS)) {
+      const [method, path] = request.replace('{member}', world.accounts.zhou.id).split(' ');
+      const status = await apiRequest(`/communities/${community.id}/${path}`, { method }, scope.token).then(
+        () => 200,
+        (failure: unknown) => fieldsOf(failure).status,
       );
+      expect(method === 'GET' ? [200, 403] : [400, 428, 403], name).toContain(status);
+      if (status !== 403) letIn.push(name);
     }
-    expect(answered.join(' ')).toBe(reads);
+    expect(letIn.join(' ')).toBe(admitted);
   },
 );
 
