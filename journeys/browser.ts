@@ -1,6 +1,7 @@
 import { type Browser, chromium } from 'playwright-core';
 
 import { findChrome } from '../sandbox/browser';
+import { withChineseFont } from '../sandbox/systemFont';
 
 /** What a page finds out about the phone that it's on. */
 export const PHONE = {
@@ -11,7 +12,7 @@ export const PHONE = {
 };
 
 export async function launchBrowser(flags: string[]): Promise<Browser> {
-  const options = { executablePath: await browserProgram(), args: flags };
+  const options = { executablePath: await browserProgram(), args: flags, env: await withChineseFont() };
   // On a busy machine the browser sometimes dies while it starts.
   return chromium.launch(options).catch(() => chromium.launch(options));
 }

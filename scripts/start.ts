@@ -13,6 +13,7 @@ import { findChrome, phoneFlags, prepareProfile, WINDOW_FLAGS } from '../sandbox
 import { developmentServer } from '../sandbox/pages';
 import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
+import { withChineseFont } from '../sandbox/systemFont';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { showProgress } from './showProgress';
 
@@ -112,7 +113,7 @@ async function buildApp(port: number): Promise<void> {
   if (script) await (await fetch(new URL(script, origin))).arrayBuffer();
 }
 
-function openPhone(program: string, flags: string[]): ChildProcess {
+function openPhone(program: string, flags: string[], env: NodeJS.ProcessEnv): ChildProcess {
   const own = [
     `--user-data-dir=${profile}`,
     '--no-first-run',
@@ -125,7 +126,7 @@ function openPhone(program: string, flags: string[]): ChildProcess {
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ];
   const started = Date.now();
-  const chrome = startChild(program, [...flags, ...own], { stdio: 'ignore' });
+  const chrome = startChild(program, [...flags, ...own], { stdio: 'ignore', env });
   chrome.on('error', () => console.error(`${program} can't be started; name another Chrome in CHROME_PATH.`));
   chrome.on('exit', (code) => {
     if (code && Date.now() - started < 3000) {
@@ -171,9 +172,10 @@ https://localhost:${port}/sandbox/cashier, after a warning about its certificate
   if (program && display) {
     console.log(`The phone opens in a window of its own, on a sandbox at port ${port}. Ctrl+C ends both.`);
     prepareProfile(profile);
-    let phone = openPhone(program, flags);
+    const env = await withChineseFont();
+    let phone = openPhone(program, flags, env);
     createInterface({ input: process.stdin }).on('line', () => {
-      if (!children.has(phone)) phone = openPhone(program, flags);
+      if (!children.has(phone)) phone = openPhone(program, flags, env);
     });
     return;
   }
