@@ -7,7 +7,10 @@ import { drawLowRows } from '../core/testing/lowRows';
 import { pressDialogButton } from '../core/testing/pressDialogButton';
 import { connectSandbox } from '../core/testing/sandbox';
 import type { AccessContext } from '../navigation/access';
-import { androidPersonalContributionTarget, androidPersonalPromotionTarget } from '../navigation/personalGrowthTargets';
+import {
+  androidPersonalContributionTarget,
+  androidPersonalPromotionTarget,
+} from '../navigation/personalGrowthTargets';
 import { setAppState } from '../platform/appLifecycle.node';
 import { AndroidGrowthReadScreen } from './AndroidGrowthReadScreen';
 import type { GrowthMode } from './growthPages';

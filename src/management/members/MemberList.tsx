@@ -62,7 +62,11 @@ const MemberRows = memo(function MemberRows({ items, disabled, onOpen, onMenu }:
             <TextLine kind="label">{`${member.nickname}\u3000›`}</TextLine>
             <TextLine kind="hint">{standingText(member)}</TextLine>
           </Pressable>
-          <MoreButton label={`更多操作 ${member.nickname}`} disabled={disabled} onPress={() => void onMenu(member)} />
+          <MoreButton
+            label={`更多操作 ${member.nickname}`}
+            disabled={disabled}
+            onPress={() => void onMenu(member)}
+          />
         </View>
       ))}
     </View>

@@ -69,7 +69,12 @@ const OPEN = 'rules periods';
 test.each<[who: string, arrange: Arrange, entries: string, admitted: string]>([
   ['the owner', () => {}, EVERY_ENTRY, Object.keys(REQUESTS).join(' ')],
   ['an admin for settings', adminWith('community.settings.manage'), '社群资料', OPEN],
-  ['an admin for members', adminWith('members.manage'), '社群成员 权限管理', `applications events roster memberState memberChange ${OPEN}`],
+  [
+    'an admin for members',
+    adminWith('members.manage'),
+    '社群成员 权限管理',
+    `applications events roster memberState memberChange ${OPEN}`,
+  ],
   ['an admin for content', adminWith('content.manage'), '内容管理', `posts comments reports ${OPEN}`],
   ['an admin for activities', adminWith('activity.manage'), '活动经营', OPEN],
   ['an admin for courses', adminWith('course.manage'), '课程经营', OPEN],
@@ -80,7 +85,12 @@ test.each<[who: string, arrange: Arrange, entries: string, admitted: string]>([
     '云资源与扩容 财务与结算 发票管理 退款审核 经营数据中心',
     `plan quota addOns analytics ${OPEN}`,
   ],
-  ['an admin for growth', adminWith('growth.manage'), '推广与激励 兑换码管理 经营数据中心', `batches newBatch disableCode analytics ${OPEN}`],
+  [
+    'an admin for growth',
+    adminWith('growth.manage'),
+    '推广与激励 兑换码管理 经营数据中心',
+    `batches newBatch disableCode analytics ${OPEN}`,
+  ],
   ['an admin for exports', adminWith('data.export'), '经营数据中心', `analytics export redeemed ${OPEN}`],
   ['an admin who only publishes', adminWith('content.publish'), '', OPEN],
   ['a member', (_, member) => Object.assign(member, { role: 'member', capabilities: [] }), '', OPEN],
