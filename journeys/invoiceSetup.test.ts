@@ -8,12 +8,14 @@ const { world, faults, sent } = phone.sandbox;
 const SUBMIT = 'POST /invoice-management/communities/{id}/seller-binding';
 
 async function openInvoicing() {
-  await phone.restart(`#finance/${world.communities.hiking.id}`);
-  await button('打开自动开票工作区').click();
+  await phone.tab('我的').click();
+  await button('社群管理').click();
+  await button('发票管理').click();
 }
 
 test('an owner binds the seller, loses the reply, is authorised and switches to automatic invoices', async () => {
   await phone.signIn(world.accounts.chen);
+  await phone.switchCommunity('山野徒步社');
   await openInvoicing();
   await button('申请开票主体绑定').click();
   faults.once(SUBMIT, { lost: 'after' });
@@ -25,6 +27,7 @@ test('an owner binds the seller, loses the reply, is authorised and switches to 
   expect(await button('核对主体并提交审核').isDisabled()).toBe(true);
 
   world.later.decide('invoice seller review');
+  await phone.restart();
   await openInvoicing();
   await button('开票主体绑定').click();
   await text('等待经营主体完成微信授权').waitFor();
