@@ -32,6 +32,7 @@ export function Choices<Value extends string>({ values, labels, selected, ...row
   return (
     <ChoiceRow<Value | undefined>
       layout="chips"
+      tone="dark"
       role="button"
       choices={values.map((value) => ({
         value,
