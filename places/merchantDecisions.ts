@@ -17,9 +17,10 @@ export const places: Places = (world) => {
     },
     'decisions-invoices': { ...invoices, shows: '税目与业务映射' },
     'decisions-invoices-none': {
-      ...invoices,
-      id: `${hiking.id}|invoices`,
+      screen: 'finance',
+      id: hiking.id,
       as: world.accounts.chen,
+      steps: ['打开自动开票工作区'],
       shows: '当前商户没有开票申请',
     },
     'decisions-invoice': {
