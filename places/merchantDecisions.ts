@@ -2,7 +2,7 @@ import type { Places } from '../scripts/places';
 import { waitingRefunds } from '../src/merchant/testing/ownerRefunds';
 
 export const places: Places = (world) => {
-  const { reading, hiking } = world.communities;
+  const { reading, choir } = world.communities;
   const refunds = { screen: 'management', id: `${reading.id}|refunds` } as const;
   const invoices = { screen: 'management', id: `${reading.id}|invoices` } as const;
   const application = world.invoices.all.findLast(
@@ -18,8 +18,8 @@ export const places: Places = (world) => {
     'decisions-invoices': { ...invoices, shows: '税目与业务映射' },
     'decisions-invoices-none': {
       screen: 'finance',
-      id: hiking.id,
-      as: world.accounts.chen,
+      id: choir.id,
+      as: world.accounts.named('周指挥'),
       steps: ['打开自动开票工作区'],
       shows: '当前商户没有开票申请',
     },
