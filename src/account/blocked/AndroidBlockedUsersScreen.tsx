@@ -8,8 +8,8 @@ import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Empty, Header, Notice, Screen } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import type { BlockedUser } from './blockedUsers';
 import { createAndroidBlockedUsersClient } from './createAndroidBlockedUsersClient';
 

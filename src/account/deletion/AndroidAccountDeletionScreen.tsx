@@ -10,8 +10,8 @@ import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import type { User } from '../../navigation/user';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Field, Header, Notice, Screen } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import { type AccountDeletionState, CONFIRMATION_WORD } from './createAndroidAccountDeletionClient';
 import { openAccountDeletion } from './openAccountDeletion';
 

@@ -1,5 +1,5 @@
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, ChoiceRow, Field } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import { type FeedbackFormActions, type FeedbackFormState, isLongEnough } from './createFeedbackForm';
 import { FEEDBACK_CATEGORIES } from './feedbackReplies';
 

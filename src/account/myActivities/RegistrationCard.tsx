@@ -7,8 +7,8 @@ import { serverMoney } from '../../core/money';
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, ButtonRow, Card } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import type { ActivityDetail } from './createActivityDetails';
 import { canCancel, type OwnRegistration, showsCheckinCode } from './ownRegistration';
 

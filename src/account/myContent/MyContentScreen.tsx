@@ -7,8 +7,8 @@ import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { useReading } from '../../core/useReading';
 import type { Navigate } from '../../navigation/routes';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, ChoiceRow, Empty, Header, Notice, Screen } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import { type OwnPost, POST_STATUSES, readCommunityNames, readOwnPost } from './ownPost';
 import { OwnPostCard } from './OwnPostCard';
 

@@ -3,8 +3,8 @@ import { Text, View } from 'react-native';
 import { shortDate } from '../../core/dateTime';
 import { labelFor } from '../../core/labels';
 import type { Navigate } from '../../navigation/routes';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, ButtonRow, Card } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import { type OwnPost, POST_STATUSES } from './ownPost';
 
 export interface OwnPostCardProps {

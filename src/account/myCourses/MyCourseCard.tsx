@@ -6,8 +6,8 @@ import { type AndroidMyCourse, androidMyCourseAction } from '../../courses/mine/
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { selectedState } from '../../ui/selectedState';
 import { Tag } from '../../ui/Tag';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Card } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 
 export interface MyCourseCardProps {
   course: AndroidMyCourse;

@@ -5,8 +5,8 @@ import { androidDateTime } from '../../core/dateTime';
 import { useController } from '../../core/useController';
 import { registerPushDevice } from '../../navigation/push/pushDevice';
 import type { Navigate } from '../../navigation/routes';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Empty, Header, Notice, Screen, SectionTitle, SwitchRow } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import { createNotificationSettings } from './createNotificationSettings';
 import type { PreferenceKey, RegisteredDevice } from './notificationPreferences';
 

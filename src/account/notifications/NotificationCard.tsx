@@ -3,8 +3,8 @@ import { Text, View } from 'react-native';
 import { androidDateTime } from '../../core/dateTime';
 import { labelFor } from '../../core/labels';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, ButtonRow, Card } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import { type MemberNotification, NOTIFICATION_CATEGORIES } from './notification';
 
 export interface NotificationCardProps {

@@ -3,8 +3,8 @@ import { Text } from 'react-native';
 import { PRODUCTION_WEB_ORIGIN } from '../../core/settings';
 import type { Navigate } from '../../navigation/routes';
 import { links } from '../../platform/links';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 
 const openPolicy = () => void links.open(`${PRODUCTION_WEB_ORIGIN}/legal/privacy`).catch(() => undefined);
 

@@ -8,8 +8,8 @@ import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChan
 import { useLatest } from '../../navigation/useLatest';
 import type { User } from '../../navigation/user';
 import { useIOSUnsavedChanges } from '../../ui/ios/routeContext';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Field, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
-import { useRecordStyles } from '../useRecordStyles';
 import { createPasswordForm } from './createPasswordForm';
 
 export interface SecurityScreenProps {

@@ -6,9 +6,9 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import type { User } from '../../navigation/user';
 import { androidAppearanceStyles } from '../../ui/appearance/preferences';
 import { useAndroidAppearance } from '../../ui/appearance/useAndroidAppearance';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Header, Row, RowGroup, Screen, SectionTitle } from '../../ui/widgets';
 import { AndroidAppearanceScreen } from '../appearance/AndroidAppearanceScreen';
-import { useRecordStyles } from '../useRecordStyles';
 
 export interface SettingsScreenProps {
   user: Pick<User, 'passwordConfigured'>;

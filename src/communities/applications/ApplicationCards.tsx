@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
 import { androidDateTime } from '../../core/dateTime';
 import { socialTokens } from '../../ui/tokens';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, ButtonRow, Card, Field } from '../../ui/widgets';
 import { type JoinApplication, joinApplicationStatus } from '../membership/joinApplication';
 import { MAX_REASON_LENGTH } from './joinReviewRecords';

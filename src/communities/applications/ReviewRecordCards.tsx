@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
 import { androidDateTime } from '../../core/dateTime';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Notice } from '../../ui/widgets';
 import { joinApplicationStatus } from '../membership/joinApplication';
 import { withReason } from './confirmReview';

@@ -2,9 +2,8 @@ import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { securePostDraftStorage } from '../../core/session/sessionStorage';
 import { AndroidSectionHeading } from '../../ui/pageChrome';
-import { Button, ChoiceRow, Field, Notice } from '../../ui/widgets';
+import { Button, ChoiceRow, Field, LinesCard, Notice } from '../../ui/widgets';
 import { GrowthSheet } from '../GrowthSheet';
-import { LinesCard } from '../LinesCard';
 import {
   CONTRIBUTION_TYPES,
   type ContributionDraft,

@@ -1,6 +1,5 @@
 import { useReading } from '../../core/useReading';
-import { Button, Notice } from '../../ui/widgets';
-import { LinesCard } from '../LinesCard';
+import { Button, LinesCard, Notice } from '../../ui/widgets';
 import { percentText } from '../percentText';
 import type { GrowthReadClient } from './createGrowthReadClient';
 

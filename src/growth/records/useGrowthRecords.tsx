@@ -2,9 +2,8 @@ import { type ReactNode, useState } from 'react';
 
 import { usePagedList } from '../../core/paging/usePagedList';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
-import { Button } from '../../ui/widgets';
+import { Button, LinesCard } from '../../ui/widgets';
 import { GrowthAccessError } from '../growthReadAccess';
-import { LinesCard } from '../LinesCard';
 import type { GrowthReadClient } from './createGrowthReadClient';
 import { GROWTH_LISTS, type GrowthListKind } from './growthLists';
 import type { ContributionDraftLink, GrowthDetailLink, GrowthRecord } from './growthRecord';

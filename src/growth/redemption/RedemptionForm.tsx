@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Notice } from '../../ui/widgets';
 import { BatchTerms } from './BatchTerms';
 import type { RedemptionEditor, RedemptionEditorState } from './createRedemptionEditor';

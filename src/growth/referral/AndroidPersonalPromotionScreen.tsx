@@ -1,7 +1,6 @@
 import { useRef } from 'react';
 import { Text, View } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
 import { useController } from '../../core/useController';
@@ -10,6 +9,7 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Screen } from '../../ui/widgets';
 import { AndroidPersonalAction, personalReferralLayout as layout } from './AndroidPersonalAction';
 import { AndroidPersonalReferralMedia } from './AndroidPersonalReferralMedia';

@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
 import { WebFrame } from '../../platform/webFrame';
 import { LOCKED_WEB_FRAME } from '../../platform/webFrameProps';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { AndroidPersonalAction, personalReferralLayout as layout } from './AndroidPersonalAction';
 import { type ReferralMediaOptions, useReferralMedia } from './useReferralMedia';
 

@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Card } from '../../ui/widgets';
 import { AndroidPersonalAction, personalReferralLayout as layout } from './AndroidPersonalAction';
 import { formatPersonalReferralTime } from './formatPersonalReferralTime';

@@ -2,10 +2,18 @@ import { useState } from 'react';
 
 import { labelFor } from '../../core/labels';
 import { useIOSPendingAction } from '../../ui/useIOSPendingAction';
-import { Button, ButtonRow, Empty, Field, Header, Notice, Screen } from '../../ui/widgets';
-import { RecordCard } from '../RecordCard';
+import {
+  Button,
+  ButtonRow,
+  Empty,
+  Field,
+  Header,
+  Notice,
+  RecordCard,
+  Screen,
+  SpacedButton,
+} from '../../ui/widgets';
 import type { ReviewerProps } from '../reviewerProps';
-import { SpacedButton } from '../SpacedButton';
 import { JOIN_STATUS_LABELS, type JoinDecision, type ListedApplication } from './joinApplication';
 import { useJoinApprovals } from './useJoinApprovals';
 

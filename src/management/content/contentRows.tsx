@@ -2,8 +2,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 
 import { androidDateTime } from '../../core/dateTime';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
-import { Button, Notice, Row } from '../../ui/widgets';
-import { RecordCard, RecordLine } from '../RecordCard';
+import { Button, Notice, RecordCard, RecordLine, Row } from '../../ui/widgets';
 import {
   CONTENT_STATUS_LABELS,
   type ManagedContentItem,

@@ -8,8 +8,7 @@ import { fieldsOf } from '../../core/request/apiError';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { clipboard } from '../../platform/clipboard';
 import { shareSheet } from '../../platform/shareSheet';
-import { Button, ButtonRow, Card, Notice } from '../../ui/widgets';
-import { TextLine } from '../TextLine';
+import { Button, ButtonRow, Card, Notice, TextLine } from '../../ui/widgets';
 import type { CommunityInvitation } from './communityInvitation';
 import { type Inviter, readInvitation } from './readInvitation';
 

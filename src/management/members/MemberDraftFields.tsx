@@ -1,6 +1,4 @@
-import { Checkbox, ChoiceRow, Field, Notice, SectionTitle } from '../../ui/widgets';
-import { RadioGroup } from '../RadioGroup';
-import { TextLine } from '../TextLine';
+import { Checkbox, ChoiceRow, Field, Notice, RadioGroup, SectionTitle, TextLine } from '../../ui/widgets';
 import {
   ASSIGNABLE_ROLES,
   MAX_LABEL_LENGTH,

@@ -3,8 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 
 import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { Button, ButtonRow, Empty } from '../../ui/widgets';
-import { TextLine } from '../TextLine';
+import { Button, ButtonRow, Empty, TextLine } from '../../ui/widgets';
 import { type CommunityMember, standingText } from './communityMember';
 import { MoreButton } from './MoreButton';
 import type { Members } from './useMembers';

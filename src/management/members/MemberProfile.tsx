@@ -1,6 +1,5 @@
 import { androidDateTime } from '../../core/dateTime';
-import { Button, Card, Notice } from '../../ui/widgets';
-import { TextLine } from '../TextLine';
+import { Button, Card, Notice, TextLine } from '../../ui/widgets';
 import { standingText } from './communityMember';
 import { MemberDraftFields } from './MemberDraftFields';
 import type { Members, OpenProfile } from './useMembers';

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet } from 'react-native';
 
-import { TextLine } from '../TextLine';
+import { TextLine } from '../../ui/widgets';
 
 interface MoreButtonProps {
   /** What a screen reader says. */

@@ -7,8 +7,7 @@ import { usePagedList } from '../../core/paging/usePagedList';
 import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { useIOSPendingAction } from '../../ui/useIOSPendingAction';
-import { Button, ButtonRow, Empty, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
-import { RecordCard } from '../RecordCard';
+import { Button, ButtonRow, Empty, Header, Notice, RecordCard, Screen, SectionTitle } from '../../ui/widgets';
 import {
   awaitsReview,
   type ContentReport,

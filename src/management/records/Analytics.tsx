@@ -4,10 +4,8 @@ import { apiRequest } from '../../core/api';
 import { userFacingError } from '../../core/messages/userFacing';
 import { useReading } from '../../core/useReading';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
-import { ChoiceRow, Notice, Screen } from '../../ui/widgets';
-import { RecordCard } from '../RecordCard';
+import { ChoiceRow, Notice, RecordCard, Screen, SpacedButton } from '../../ui/widgets';
 import { ANALYTICS_PERIODS } from '../reports/communityAnalytics';
-import { SpacedButton } from '../SpacedButton';
 import { analyticsLines } from './recordLines';
 import { verifyCommunityAnalytics } from './recordVerifiers';
 

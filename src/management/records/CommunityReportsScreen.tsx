@@ -1,10 +1,9 @@
 import { useState } from 'react';
 
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
-import { ChoiceRow, Header, Notice, Screen } from '../../ui/widgets';
+import { ChoiceRow, Header, Notice, Screen, SpacedButton } from '../../ui/widgets';
 import type { CommunityReportKind } from '../reports/reportAccess';
 import type { ReviewerProps } from '../reviewerProps';
-import { SpacedButton } from '../SpacedButton';
 import { Analytics } from './Analytics';
 import { mayReadRecords } from './recordRights';
 import { ReportList } from './ReportList';

@@ -2,9 +2,7 @@ import { Fragment, type ReactElement, useState } from 'react';
 
 import { useReading } from '../../core/useReading';
 import { AndroidPageSummary } from '../../ui/pageChrome';
-import { Button, ChoiceRow, Notice, Screen, SectionTitle } from '../../ui/widgets';
-import { RecordCard } from '../RecordCard';
-import { SpacedButton } from '../SpacedButton';
+import { Button, ChoiceRow, Notice, RecordCard, Screen, SectionTitle, SpacedButton } from '../../ui/widgets';
 import { analyticsAmount, analyticsSections } from './analyticsSections';
 import { ANALYTICS_PERIODS, type CommunityAnalytics } from './communityAnalytics';
 import type { CommunityReportsClient } from './createCommunityReportsClient';

@@ -1,7 +1,6 @@
 import { Fragment } from 'react';
 
-import { Button } from '../../ui/widgets';
-import { RecordCard, RecordLine, RecordNote } from '../RecordCard';
+import { Button, RecordCard, RecordLine, RecordNote } from '../../ui/widgets';
 import type { AuditRecord, HistoryRecord } from './historyPage';
 import { communityReportAction, communityReportDate } from './reportFormats';
 

@@ -1,6 +1,4 @@
-import { Field, Notice, SectionTitle } from '../../ui/widgets';
-import { RadioGroup } from '../RadioGroup';
-import { TextLine } from '../TextLine';
+import { Field, Notice, RadioGroup, SectionTitle, TextLine } from '../../ui/widgets';
 import { feeText, periodText } from './settingsTexts';
 import type { SettingsEditor, SettingsForm } from './useSettingsEditor';
 

@@ -3,8 +3,7 @@ import { ActivityIndicator, Image, StyleSheet, View } from 'react-native';
 
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { Button, Field } from '../../ui/widgets';
-import { TextLine } from '../TextLine';
+import { Button, Field, TextLine } from '../../ui/widgets';
 import { communitySettingsImageUrl } from './communitySettingsDraft';
 
 const NAMES = {

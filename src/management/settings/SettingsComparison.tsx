@@ -1,7 +1,6 @@
 import { View } from 'react-native';
 
-import { Button, Card, Notice } from '../../ui/widgets';
-import { TextLine } from '../TextLine';
+import { Button, Card, Notice, TextLine } from '../../ui/widgets';
 import { type CommunitySettingsDraft, SETTINGS_FIELDS } from './communitySettingsDraft';
 import type { CommunitySettingsSnapshot } from './settingsSnapshot';
 import { SETTING_LABELS, settingText } from './settingsTexts';

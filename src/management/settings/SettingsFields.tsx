@@ -1,6 +1,4 @@
-import { Card, Field, Notice, SectionTitle } from '../../ui/widgets';
-import { RadioGroup } from '../RadioGroup';
-import { TextLine } from '../TextLine';
+import { Card, Field, Notice, RadioGroup, SectionTitle, TextLine } from '../../ui/widgets';
 import { AndroidCommunityImageField } from './AndroidCommunityImageField';
 import { type CommunitySettingsDraft, JOIN_MODES, POSTING_POLICIES } from './communitySettingsDraft';
 import { SETTING_LABELS, settingText } from './settingsTexts';

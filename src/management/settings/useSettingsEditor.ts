@@ -6,7 +6,7 @@ import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
-import { useUnsavedEdits } from '../useUnsavedEdits';
+import { useUnsavedEdits } from '../../navigation/useUnsavedEdits';
 import {
   communityAdmissionInput,
   type CommunityAdmissionInput,

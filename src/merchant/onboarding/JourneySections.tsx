@@ -1,9 +1,8 @@
 import { View } from 'react-native';
 
 import { labelFor } from '../../core/labels';
-import { TextLine } from '../../management/TextLine';
 import { AndroidFlatSection } from '../../ui/pageChrome';
-import { Notice } from '../../ui/widgets';
+import { Notice, TextLine } from '../../ui/widgets';
 import { businessScopeLabels } from './application/merchantFields';
 import type { AndroidMerchantJourney } from './journey/merchantJourney';
 

@@ -1,8 +1,8 @@
 import { Text } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
 import { yuanText } from '../../core/money';
 import { androidProductionBusinessEnabled } from '../../core/release/flags';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Notice } from '../../ui/widgets';
 import {
   AndroidCommunityPlanPurchase,

@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 
-import { useRecordStyles } from '../../account/useRecordStyles';
 import { yuanText } from '../../core/money';
+import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Card, Notice } from '../../ui/widgets';
 import type { ResourceAllocation, ResourceEntitlement } from './resourceRecords';
 import { resourceBytes, resourceEntitlementStatus, resourcePeriod, resourceTier } from './resourceTexts';

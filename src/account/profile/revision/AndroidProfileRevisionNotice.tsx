@@ -2,8 +2,8 @@ import { Text, View } from 'react-native';
 
 import { isConfirmed } from '../../../core/isConfirmed';
 import { AndroidEditorButton, AndroidSectionHeading } from '../../../ui/pageChrome';
+import { useRecordStyles } from '../../../ui/useRecordStyles';
 import { Notice } from '../../../ui/widgets';
-import { useRecordStyles } from '../../useRecordStyles';
 import type { ProfileRevision } from './createProfileRevision';
 
 const CHOICES = [

@@ -1,9 +1,8 @@
 import { labelFor } from '../../../core/labels';
-import { Button, Card, SwitchRow } from '../../../ui/widgets';
+import { Button, Card, SwitchRow, TextLine } from '../../../ui/widgets';
 import type { CommunityMember } from '../../members/communityMember';
 import type { MemberChangePatch } from '../../members/memberChangePatch';
 import { MoreButton } from '../../members/MoreButton';
-import { TextLine } from '../../TextLine';
 
 export type ListedMember = Pick<
   CommunityMember,

@@ -9,11 +9,10 @@ import { usePagedList } from '../../../core/paging/usePagedList';
 import { createMemberReportTarget } from '../../../navigation/memberReportTarget';
 import type { Navigate } from '../../../navigation/routes';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Field, Header, Notice, Screen, SectionTitle } from '../../../ui/widgets';
+import { Button, Field, Header, Notice, Screen, SectionTitle, TextLine } from '../../../ui/widgets';
 import { AndroidMerchantDeliveryIntentSelector } from '../../delivery/AndroidMerchantDeliveryIntentSelector';
 import { AndroidDataExportControl } from '../../export/AndroidDataExportControl';
 import type { MemberChangePatch } from '../../members/memberChangePatch';
-import { TextLine } from '../../TextLine';
 import { AcceptanceMember, type ListedMember } from './AcceptanceMember';
 import { useAcceptanceSettings } from './useAcceptanceSettings';
 

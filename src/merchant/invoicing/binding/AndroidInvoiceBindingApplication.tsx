@@ -3,9 +3,8 @@ import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
 import { isConfirmed } from '../../../core/isConfirmed';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
-import { Notice } from '../../../ui/widgets';
+import { Notice, TextLine } from '../../../ui/widgets';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { SessionBound } from '../SessionBound';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';

@@ -2,9 +2,8 @@ import { useState } from 'react';
 import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
-import { Notice } from '../../../ui/widgets';
+import { Notice, TextLine } from '../../../ui/widgets';
 import { SessionBound } from '../SessionBound';
 import { NO_INVOICING_RIGHT } from '../setupRefusals';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';

@@ -1,10 +1,8 @@
 import { useState } from 'react';
 
-import { SpacedButton } from '../../../management/SpacedButton';
-import { Notice, Row } from '../../../ui/widgets';
+import { Notice, Row, SpacedButton, TextLine } from '../../../ui/widgets';
 import type { MerchantSession } from '../../merchantPorts';
 import { useReported } from '../../useReported';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidInvoiceBindingApplication } from '../binding/AndroidInvoiceBindingApplication';
 import { AndroidInvoiceBindingStatus } from '../binding/AndroidInvoiceBindingStatus';
 import { AndroidInvoiceCapabilityPanel } from '../capability/AndroidInvoiceCapabilityPanel';

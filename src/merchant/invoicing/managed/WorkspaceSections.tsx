@@ -1,6 +1,5 @@
-import { RecordCard } from '../../../management/RecordCard';
 import { AndroidAuthoringField } from '../../../ui/pageChrome';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Notice, RecordCard } from '../../../ui/widgets';
 import { MAX_NOTE_LENGTH } from './createManagedInvoiceClient';
 import type { ManagedInvoice } from './managedInvoice';
 import type { ManagedInvoiceWorkspace, ManagedTaxItem } from './managedInvoiceWorkspace';

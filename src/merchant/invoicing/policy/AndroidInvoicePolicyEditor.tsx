@@ -3,9 +3,8 @@ import { View } from 'react-native';
 
 import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidSectionHeading } from '../../../ui/pageChrome';
-import { Notice } from '../../../ui/widgets';
+import { Notice, TextLine } from '../../../ui/widgets';
 import { useReported } from '../../useReported';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { SessionBound } from '../SessionBound';

@@ -1,8 +1,7 @@
 import { View } from 'react-native';
 
-import { TextLine } from '../../../management/TextLine';
 import { AndroidFlatSection } from '../../../ui/pageChrome';
-import { Checkbox, Notice, SwitchRow } from '../../../ui/widgets';
+import { Checkbox, Notice, SwitchRow, TextLine } from '../../../ui/widgets';
 import {
   knowsDelivery,
   type PlatformSettlementPolicy,

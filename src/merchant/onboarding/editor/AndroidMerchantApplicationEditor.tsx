@@ -2,11 +2,10 @@ import { useEffect, useState } from 'react';
 
 import { useLease } from '../../../core/currentness/useLease';
 import { useViewState } from '../../../core/useController';
-import { TextLine } from '../../../management/TextLine';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidEditorButton, AndroidFlatSection } from '../../../ui/pageChrome';
-import { Notice } from '../../../ui/widgets';
+import { Notice, TextLine } from '../../../ui/widgets';
 import {
   type MerchantApplicationPorts,
   merchantApplicationPorts,

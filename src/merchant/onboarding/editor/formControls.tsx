@@ -1,9 +1,8 @@
 import { View } from 'react-native';
 
 import { labelFor } from '../../../core/labels';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
-import { ChoiceRow } from '../../../ui/widgets';
+import { ChoiceRow, TextLine } from '../../../ui/widgets';
 import { choiceLabels } from '../application/choiceLabels';
 import type { DraftSection } from '../application/merchantApplicationDraft';
 import type { MerchantFieldSpec } from '../application/merchantFields';

@@ -1,6 +1,5 @@
-import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton } from '../../../ui/pageChrome';
-import { ButtonRow, Notice } from '../../../ui/widgets';
+import { ButtonRow, Notice, TextLine } from '../../../ui/widgets';
 import {
   businessScopeLabels,
   businessScopes,

@@ -1,9 +1,8 @@
 import { View } from 'react-native';
 
 import { yuanText } from '../../../core/money';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
-import { Notice } from '../../../ui/widgets';
+import { Notice, TextLine } from '../../../ui/widgets';
 import { isStanding } from './manualInvoiceJournal';
 import type { ManualStage } from './manualInvoiceRequest';
 import {

@@ -2,10 +2,8 @@ import { useState } from 'react';
 
 import { labelFor } from '../../../core/labels';
 import { yuanText } from '../../../core/money';
-import { RecordCard, RecordLine } from '../../../management/RecordCard';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton, AndroidFlatSection } from '../../../ui/pageChrome';
-import { Notice } from '../../../ui/widgets';
+import { Notice, RecordCard, RecordLine, TextLine } from '../../../ui/widgets';
 import type { MerchantFinanceDashboard, MerchantOrderLine } from '../../records/merchantFinanceDashboard';
 
 const LINES_AT_A_TIME = 10;

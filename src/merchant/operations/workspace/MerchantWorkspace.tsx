@@ -1,9 +1,8 @@
 import type { ReactElement } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 
-import { TextLine } from '../../../management/TextLine';
 import { AndroidEditorButton } from '../../../ui/pageChrome';
-import { ButtonRow, Notice, Screen } from '../../../ui/widgets';
+import { ButtonRow, Notice, Screen, TextLine } from '../../../ui/widgets';
 import { AndroidManagedInvoices } from '../../invoicing/managed/AndroidManagedInvoices';
 import { FinanceSummary } from './FinanceSummary';
 import { PAGE_SIZE, PANES } from './panes';

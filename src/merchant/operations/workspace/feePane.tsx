@@ -1,7 +1,6 @@
 import { yuanText } from '../../../core/money';
-import { RecordCard } from '../../../management/RecordCard';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
-import { Card, Notice } from '../../../ui/widgets';
+import { Card, Notice, RecordCard } from '../../../ui/widgets';
 import type { MerchantFeeRow } from '../../records/merchantFee';
 import type { Workspace } from './useMerchantWorkspace';
 

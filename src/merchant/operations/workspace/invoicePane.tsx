@@ -1,9 +1,8 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { yuanText } from '../../../core/money';
-import { RecordCard } from '../../../management/RecordCard';
-import { TextLine } from '../../../management/TextLine';
 import { links } from '../../../platform/links';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
+import { RecordCard, TextLine } from '../../../ui/widgets';
 import type { MerchantInvoiceRow } from '../../records/merchantInvoice';
 import { useAdjustmentUpload } from './useAdjustmentUpload';
 import type { Workspace } from './useMerchantWorkspace';

@@ -1,7 +1,6 @@
 import { yuanText } from '../../../core/money';
-import { RecordCard } from '../../../management/RecordCard';
-import { TextLine } from '../../../management/TextLine';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
+import { RecordCard, TextLine } from '../../../ui/widgets';
 import type { MerchantRefund } from '../../records/merchantRefund';
 import type { Workspace } from './useMerchantWorkspace';
 

@@ -3,10 +3,9 @@ import { useEffect } from 'react';
 import { notifySessionExpiredFromExternal } from '../../../core/api';
 import { isUuidText } from '../../../core/ids';
 import { isFilledText } from '../../../core/text';
-import { SpacedButton } from '../../../management/SpacedButton';
 import { useLatest } from '../../../navigation/useLatest';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, ButtonRow, Card, Field, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, ButtonRow, Card, Field, Notice, SectionTitle, SpacedButton } from '../../../ui/widgets';
 import type { CourseReviewPanel, CourseReviewState } from './createCourseReviewPanel';
 import { type CourseRefundReviewer, useCourseRefundReviews } from './useCourseRefundReviews';
 

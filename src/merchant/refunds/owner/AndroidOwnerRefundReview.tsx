@@ -1,12 +1,10 @@
 import { useState } from 'react';
 
-import { RecordCard } from '../../../management/RecordCard';
-import { TextLine } from '../../../management/TextLine';
 import { type AccessContext, androidBusinessPermission } from '../../../navigation/access';
 import type { Navigate } from '../../../navigation/routes';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, ButtonRow, Notice, Screen } from '../../../ui/widgets';
+import { Button, ButtonRow, Notice, RecordCard, Screen, TextLine } from '../../../ui/widgets';
 import { isSameSession, type MerchantSession } from '../../merchantPorts';
 import { CourseDiamondRefundReviewPanel, type RefreshHandle } from '../course/CourseDiamondRefundReviewPanel';
 import { OWNER_QUEUE_PAGE_SIZE } from './createOwnerRefundRecoveryClient';

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 
-import { RecordCard } from '../../../management/RecordCard';
 import { AndroidAuthoringField } from '../../../ui/pageChrome';
-import { Button, ButtonRow, ChoiceRow } from '../../../ui/widgets';
+import { Button, ButtonRow, ChoiceRow, RecordCard } from '../../../ui/widgets';
 import { type MerchantRefundDecisionInput, merchantRefundLabels } from '../../records/merchantRefund';
 import type { OwnerRefundReview } from './ownerRefundReview';
 import { twoDecimals } from './ownerRefundTexts';

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
-import { paletteStyles } from '../ui/appearance/paletteStyles';
-import { socialTypography } from '../ui/tokens';
-import { Card } from '../ui/widgets';
+import { paletteStyles } from '../appearance/paletteStyles';
+import { socialTypography } from '../tokens';
+import { Card } from './Card';
 
 interface RecordCardProps {
   title?: string;
@@ -16,7 +16,7 @@ interface RecordCardProps {
   children?: ReactNode;
 }
 
-/** One record of the management's lists and reports. */
+/** One record of a list or a report. */
 export function RecordCard({ title, kicker, lines = [], footnote, children }: RecordCardProps) {
   const styles = useStyles();
   return (

@@ -1,7 +1,7 @@
-import { paletteStyles } from '../ui/appearance/paletteStyles';
-import { socialTypography } from '../ui/tokens';
+import { paletteStyles } from './appearance/paletteStyles';
+import { socialTypography } from './tokens';
 
-/** The lines of the cards on which the account's pages show a record. */
+/** The lines of a card that shows a record. */
 export const useRecordStyles = paletteStyles((palette) => ({
   lines: { gap: 6 },
   /** What stands first in it takes the room that the others leave. */

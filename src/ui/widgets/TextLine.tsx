@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
-import { paletteStyles } from '../ui/appearance/paletteStyles';
-import { socialTypography } from '../ui/tokens';
+import { paletteStyles } from '../appearance/paletteStyles';
+import { socialTypography } from '../tokens';
 
 interface TextLineProps {
   kind?: 'title' | 'label' | 'body' | 'hint';

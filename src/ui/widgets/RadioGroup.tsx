@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 
-import { isKeyOf } from '../core/json';
-import { Checkbox } from '../ui/widgets';
+import { isKeyOf } from '../../core/json';
+import { Checkbox } from './Checkbox';
 
 interface RadioGroupProps<Value extends string> {
   /** What a screen reader calls the group. */

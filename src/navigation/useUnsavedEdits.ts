@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
-import type { AppScreen } from '../navigation/routes';
-import { useAndroidPendingChanges } from '../navigation/useAndroidPendingChanges';
+import type { AppScreen } from './routes';
+import { useAndroidPendingChanges } from './useAndroidPendingChanges';
 
 /**
  * Declares unsaved edits for a screen whose own buttons ask before they leave it. The function that it answers

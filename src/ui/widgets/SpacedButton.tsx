@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 
-import { Button } from '../ui/widgets';
-import type { ButtonProps } from '../ui/widgets/Button';
+import { Button, type ButtonProps } from './Button';
 
 /** A button keeps room only above itself. This one is for places where a card or a field follows. */
 export function SpacedButton(props: ButtonProps) {

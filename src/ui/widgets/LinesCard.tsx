@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
-import { useRecordStyles } from '../account/useRecordStyles';
-import { Card } from '../ui/widgets';
+import { useRecordStyles } from '../useRecordStyles';
+import { Card } from './Card';
 
 interface LinesCardProps {
   title?: string;
