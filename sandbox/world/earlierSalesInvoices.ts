@@ -3,19 +3,19 @@ import type { World } from '../world';
 import type { Invoice } from './invoiceRecords';
 import { DAY_MS, timeText } from './time';
 
-/** The invoices that buyers have asked the reading club's merchant for. The hiking club has none. */
+/** The invoices that buyers have asked the reading club's merchant for. The hiking club has one. */
 export function earlierSalesInvoices(world: World, invoices: World['invoices']): void {
-  const { id: communityId } = world.communities.reading;
-  const sold = world.pastOrders.filter((order) => order.communityId === communityId);
+  const { reading, hiking } = world.communities;
+  const soldBy = ({ id }: { id: string }) => world.pastOrders.filter((order) => order.communityId === id);
 
-  function requested(place: number, facts?: Partial<Invoice>): Invoice {
-    const order = sold.at(place)!;
+  function requested(place: number, facts?: Partial<Invoice>, seller = reading): Invoice {
+    const order = soldBy(seller).at(place)!;
     return invoices.add({
       id: idOf(`invoice of ${order.id}`),
       requestedAt: timeText(Date.parse(order.createdAt) + DAY_MS),
       applicantUserId: order.buyerUserId,
       orderId: order.id,
-      communityId,
+      communityId: seller.id,
       issuerType: 'community_merchant',
       issuerName: order.payee.displayName,
       itemName: order.subjectTitle,
@@ -47,4 +47,5 @@ export function earlierSalesInvoices(world: World, invoices: World['invoices']):
   });
   requested(-2);
   requested(-1);
+  requested(-1, {}, hiking);
 }
