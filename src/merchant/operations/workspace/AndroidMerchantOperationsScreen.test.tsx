@@ -82,9 +82,10 @@ test('the summary unfolds by tens, names no yuan without a unit, and shows no ze
 });
 
 test('refunds can be paged and opened but not decided, and typing holds the page', async () => {
-  await show({ mode: 'refunds' });
+  const { client } = await show({ mode: 'refunds' });
+  const { total } = await client.refundPage();
   await shown('本版本仅查询此退款列表，暂不提交审核决定。');
-  await shown('共 17 条 · 第 1 页');
+  await shown(`共 ${total} 条 · 第 1 页`);
   await pressOne('查看审核选项');
   fill('审核理由', '同意');
   expect(['确认批准退款', '确认拒绝退款', '下一页'].map(isEnabled)).toEqual([false, false, false]);
@@ -92,7 +93,7 @@ test('refunds can be paged and opened but not decided, and typing holds the page
   expect(field('审核理由').value).toBe('同意');
   await confirm('关闭本次编辑', '放弃并继续');
   await press('下一页');
-  await shown('共 17 条 · 第 2 页');
+  await shown(`共 ${total} 条 · 第 2 页`);
   expect(isEnabled('下一页')).toBe(false);
 });
 
@@ -195,9 +196,9 @@ test('this build refuses that unsent, and then blocks the form', async () => {
 
 test('the automatic invoicing loads itself, again at each return, and lets go of the tabs', async () => {
   const { invoice, sent } = await show({ mode: 'invoices' });
-  await shown(new RegExp(invoice.number));
+  await screen.findAllByText(new RegExp(invoice.number));
   leaveAndReturn();
-  await shown(new RegExp(invoice.number));
+  await screen.findAllByText(new RegExp(invoice.number));
   expect(sent('GET /invoice-management/communities/{id}')).toHaveLength(2);
   await press('财务概览');
   await shown(/^经营收入/);
