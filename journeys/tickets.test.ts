@@ -14,6 +14,7 @@ async function register() {
 
 test('a member buys a ticket whose price has just changed, though the reply to the registration is lost', async () => {
   const activity = world.activities.titled('方言录音志愿者培训');
+  world.merchants.open(world.communities.oldtown);
   const ticket = Object.assign(activity.tickets[0]!, { name: '学员票', priceMinor: 4500, remaining: 5 });
   await phone.signIn();
   await phone.openLink(`activities/${activity.id}`);

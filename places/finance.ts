@@ -25,6 +25,10 @@ export const places: Places = ({ accounts, communities }) => {
       shows: '确认开票信息',
     },
     'finance-fees': { ...finance, steps: ['平台服务费'], shows: '申请平台服务费发票' },
-    'finance-fee-invoice': { ...finance, steps: ['平台服务费', '申请平台服务费发票'], shows: '确认申请平台服务费发票' },
+    'finance-fee-invoice': {
+      ...finance,
+      steps: ['平台服务费', '申请平台服务费发票'],
+      shows: '确认申请平台服务费发票',
+    },
   };
 };

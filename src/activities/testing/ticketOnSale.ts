@@ -4,6 +4,7 @@ import type { Sandbox } from '../../../sandbox/sandbox';
 export function ticketOnSale({ world }: Pick<Sandbox, 'world'>, token: string) {
   const account = world.accounts.lin;
   const activity = world.activities.titled('方言录音志愿者培训');
+  world.merchants.open(world.communities.oldtown);
   const ticket = Object.assign(activity.tickets[0]!, { name: '学员票', priceMinor: 4500, remaining: 5 });
   const { id: activityId, communityId } = activity;
   const attendee = { attendeeName: '林晓', attendeePhone: ' 13912345678 ', answers: {} };

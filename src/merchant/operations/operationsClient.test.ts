@@ -16,7 +16,11 @@ const REFUSED = '本次操作未完成，请核对原记录、资料与处理权
 test('a page of invoices comes with the adjustments of its own invoices only', async () => {
   const { client, invoices } = await connectFinance();
   expect((await client.invoicePage(1)).adjustments).toHaveLength(2);
-  expect(await client.invoicePage(2)).toMatchObject({ items: invoices.slice(10), total: invoices.length, adjustments: [] });
+  expect(await client.invoicePage(2)).toMatchObject({
+    items: invoices.slice(10),
+    total: invoices.length,
+    adjustments: [],
+  });
 });
 
 test('nothing is handed out when the right is lost during the read', async () => {
@@ -38,7 +42,10 @@ test('a list that names two merchants is refused', async () => {
 test('a 401 ends the session only while the phone still has this token', async () => {
   const { client, faults, scope } = await connectFinance();
   const expired = watchSessionExpiry();
-  for (const [token, reports] of [['newer', 0], [scope.token, 1]] as const) {
+  for (const [token, reports] of [
+    ['newer', 0],
+    [scope.token, 1],
+  ] as const) {
     await saveAccessToken(token);
     faults.once(`GET ${BOOKS}/finance`, { refuse: 401 });
     await expect(client.finance()).rejects.toMatchObject({ status: 401 });
@@ -57,8 +64,12 @@ test.each([
   const { client, invoice, adjustment, faults } = await connectFinance();
   faults.once(REJECT, fault);
   await expect(client.rejectInvoice(invoice, '抬头有误', true)).rejects.toThrow(sentence);
-  const next = await client.rejectInvoice(adjustment, '金额不符', true).catch((error: Error) => error.message);
-  expect(next).toBe(sentence === UNKNOWN ? '上次经营操作结果尚未确认，请先查询原记录，不会自动重复执行' : undefined);
+  const next = await client
+    .rejectInvoice(adjustment, '金额不符', true)
+    .catch((error: Error) => error.message);
+  expect(next).toBe(
+    sentence === UNKNOWN ? '上次经营操作结果尚未确认，请先查询原记录，不会自动重复执行' : undefined,
+  );
 });
 
 test('this build refuses an invoice write unsent, and cannot tell that from a lost reply', async () => {
@@ -66,9 +77,13 @@ test('this build refuses an invoice write unsent, and cannot tell that from a lo
   await expect(client.rejectInvoice(invoice, '抬头有误', true)).rejects.toThrow(UNKNOWN);
   expect(await client.pending()).toEqual({ action: 'invoice_reject', targetId: invoice.id });
   const file = { byteSize: 9, sha256: 'a'.repeat(64) };
-  await expect(client.documentLease(adjustment, file, true)).rejects.toThrow('上次经营操作未确认，暂不上传新票据');
+  await expect(client.documentLease(adjustment, file, true)).rejects.toThrow(
+    '上次经营操作未确认，暂不上传新票据',
+  );
   const { invoice: fresh } = await client.manualRead(invoice);
-  await expect(client.manualStart(fresh, 'manual-review', { reason: '核对无误' }, true)).rejects.toThrow('旧经营原操作尚未确认');
+  await expect(client.manualStart(fresh, 'manual-review', { reason: '核对无误' }, true)).rejects.toThrow(
+    '旧经营原操作尚未确认',
+  );
   expect(sent('POST')).toEqual([]);
 });
 

@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
 
 import { createSandbox } from '../../../sandbox/sandbox';
-import { adjustmentView, dashboardOf, feesOf, merchantInvoiceView } from '../../../sandbox/world/merchantBooks';
+import {
+  adjustmentView,
+  dashboardOf,
+  feesOf,
+  merchantInvoiceView,
+} from '../../../sandbox/world/merchantBooks';
 import { refundView } from '../../../sandbox/world/refunds';
 import { testReader } from '../../core/testing/replies';
 import { untouchedInvoice } from '../testing/connectFinance';
@@ -18,7 +23,11 @@ const order = whole.orders[0]!;
 const books = { ...whole, orders: [order], settlements: whole.settlements.slice(-1) };
 const invoice = merchantInvoiceView(untouchedInvoice(world));
 const seller = invoice.merchantProfileId;
-const adjustment = { ...adjustmentView(world.invoices.adjustments[0]!), invoiceId: invoice.id, amountMinor: 1 };
+const adjustment = {
+  ...adjustmentView(world.invoices.adjustments[0]!),
+  invoiceId: invoice.id,
+  amountMinor: 1,
+};
 const fee = feesOf(world, id)[0]!;
 const yuan = { currency: 'CNY', minorUnitScale: 100 };
 const waiting = world.refunds.all.find(({ status }) => status === 'owner_review')!;
@@ -26,7 +35,8 @@ const refund = { ...refundView(waiting), requestedMinor: 2000, ...yuan };
 
 const readBooks = (reply: unknown) => merchantFinanceDashboard(reply, id);
 const readInvoice = (reply: unknown) => merchantNormalInvoice(reply, seller);
-const readAdjustment = (reply: unknown) => merchantInvoiceAdjustment(reply, [merchantInvoice(invoice, seller)]);
+const readAdjustment = (reply: unknown) =>
+  merchantInvoiceAdjustment(reply, [merchantInvoice(invoice, seller)]);
 const readPage = (reply: unknown) => merchantPage(reply, 1, 10);
 
 testReader('finances', readBooks, books, { ...whole, merchant: null });
@@ -50,7 +60,10 @@ test.each<[string, () => unknown, string?]>([
   ['a net amount that is off', () => readInvoice({ ...invoice, redAdjustedMinor: 1 })],
   ['another seller', () => readInvoice({ ...invoice, merchantProfileId: id })],
   ['the platform’s own invoice', () => readInvoice({ ...invoice, issuerType: 'platform' })],
-  ['an adjustment above its invoice', () => readAdjustment({ ...adjustment, amountMinor: invoice.amountMinor + 1 })],
+  [
+    'an adjustment above its invoice',
+    () => readAdjustment({ ...adjustment, amountMinor: invoice.amountMinor + 1 }),
+  ],
   ['an adjustment of no invoice', () => readAdjustment({ ...adjustment, invoiceId: id })],
   ['a fee that doesn’t add up', () => merchantFee({ ...fee, reversedFeeMinor: 1 }), '服务费金额暂时无法核对'],
   ['another page', () => readPage({ items: [], total: 0, page: 2, pageSize: 10 })],

@@ -10,12 +10,19 @@ export const PDF = { name: '发票.pdf', content: '%PDF-1.7 invoice' };
 
 /** An application of the reading club's that nobody has looked at yet. */
 export const untouchedInvoice = ({ invoices, communities }: World) =>
-  invoices.all.find(({ communityId, orderId, status }) => communityId === communities.reading.id && orderId && status === 'requested')!;
+  invoices.all.find(
+    ({ communityId, orderId, status }) =>
+      communityId === communities.reading.id && orderId && status === 'requested',
+  )!;
 
 /** The reading club's owner with a client whose writes get past the request guard. */
 export async function connectFinance(changes: Partial<MerchantOperationsPorts> = {}) {
   const manager = await connectManager();
-  const ports = { ...merchantOperationsPorts(manager.scope, () => true), request: unguardedRequest, ...changes };
+  const ports = {
+    ...merchantOperationsPorts(manager.scope, () => true),
+    request: unguardedRequest,
+    ...changes,
+  };
   const client = createMerchantOperationsClient(ports);
   const { items, adjustments } = await client.invoicePage(1, 50);
   const invoice = items.find(({ id }) => id === untouchedInvoice(manager.world).id)!;

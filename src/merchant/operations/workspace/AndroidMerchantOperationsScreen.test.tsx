@@ -14,7 +14,9 @@ const RECEIPT = '服务器已返回处理回执，请以刷新后的原记录为
 
 type Finance = Awaited<ReturnType<typeof connectFinance>>;
 
-async function show(options: { mode?: MerchantMode; unguarded?: boolean; first?: (finance: Finance) => void } = {}) {
+async function show(
+  options: { mode?: MerchantMode; unguarded?: boolean; first?: (finance: Finance) => void } = {},
+) {
   const finance = await connectFinance();
   options.first?.(finance);
   render(
@@ -50,7 +52,9 @@ function leaveAndReturn() {
 /** The merchant's card of an invoice has its button below its title. */
 async function openInvoice(title: RegExp) {
   await press('开票处理');
-  await press((await screen.findAllByText(title))[0]!.parentElement!.querySelector<HTMLElement>('[role=button]')!);
+  await press(
+    (await screen.findAllByText(title))[0]!.parentElement!.querySelector<HTMLElement>('[role=button]')!,
+  );
 }
 
 test('without the right, nothing is asked of the server', async () => {
@@ -68,7 +72,15 @@ test('the summary unfolds by tens, names no yuan without a unit, and shows no ze
   expect(screen.getAllByText(/^原订单金额/)).toHaveLength(20);
 
   const { totals, generatedAt } = await client.finance();
-  const bare = { communityId: community.id, totals, generatedAt, orders: [], settlements: [], orderCount: 0, merchant: null };
+  const bare = {
+    communityId: community.id,
+    totals,
+    generatedAt,
+    orders: [],
+    settlements: [],
+    orderCount: 0,
+    merchant: null,
+  };
   faults.once(`GET ${BOOKS}/finance`, { answer: JSON.stringify(bare) });
   leaveAndReturn();
   await shown(/^当前财务摘要未明确币种/);
@@ -183,7 +195,10 @@ test('an invoice for a service fee is asked for', async () => {
   const { world } = await show({ unguarded: true });
   await askForFeeInvoice();
   await shown(RECEIPT);
-  expect(world.invoices.all[0]).toMatchObject({ invoiceType: 'platform_service_fee', purchaserTaxNo: '92330100MA0003120X' });
+  expect(world.invoices.all[0]).toMatchObject({
+    invoiceType: 'platform_service_fee',
+    purchaserTaxNo: '92330100MA0003120X',
+  });
 });
 
 test('this build refuses that unsent, and then blocks the form', async () => {
