@@ -37,7 +37,7 @@ export function earlierSalesInvoices(world: World, invoices: World['invoices']):
 
   refunded(6);
   invoices.issueAdjustment(...refunded(13));
-  invoices.issue(requested(3));
+  for (const place of [3, 17, 18, 19]) invoices.issue(requested(place));
   invoices.reject(requested(-6));
   requested(-5, { status: 'reviewing', issuanceMethod: 'manual' });
   requested(-3, {

@@ -1,4 +1,4 @@
-import type { ReactElement } from 'react';
+import { type ReactElement, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 
 import { AndroidEditorButton } from '../../../ui/pageChrome';
@@ -55,8 +55,18 @@ export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { hea
 }
 
 function PaneTabs({ workspace }: { workspace: Workspace }) {
+  const strip = useRef<ScrollView>(null);
+  // The last tab lies beyond the edge of a phone, and it can be opened from elsewhere.
+  const reveal = () => strip.current?.scrollToEnd({ animated: false });
+  const isAtEnd = workspace.pane === 'automatic';
+  useEffect(() => {
+    if (isAtEnd) reveal();
+  }, [isAtEnd]);
+
   return (
     <ScrollView
+      ref={strip}
+      onContentSizeChange={isAtEnd ? reveal : undefined}
       horizontal
       showsHorizontalScrollIndicator={false}
       style={styles.strip}

@@ -1,3 +1,5 @@
+import { StyleSheet, View } from 'react-native';
+
 import { yuanText } from '../../../core/money';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
 import { RecordCard, TextLine } from '../../../ui/widgets';
@@ -43,15 +45,18 @@ export function RefundDecisionForm({ refund, workspace }: RefundProps) {
   return (
     <>
       <TextLine kind="title">{`退款审核 · ${refund.number}`}</TextLine>
-      {DECISION_MODES.map(({ mode, label }) => (
-        <AndroidEditorButton
-          key={mode}
-          title={mode === form.mode ? `已选 · ${label}` : label}
-          variant="light"
-          disabled={busy}
-          onPress={() => form.setMode(mode)}
-        />
-      ))}
+      <View style={styles.modes}>
+        {DECISION_MODES.map(({ mode, label }) => (
+          <AndroidEditorButton
+            key={mode}
+            title={mode === form.mode ? `已选 · ${label}` : label}
+            variant="light"
+            narrow
+            disabled={busy}
+            onPress={() => form.setMode(mode)}
+          />
+        ))}
+      </View>
       {form.mode !== 'full' && (
         <AndroidAuthoringField
           label={form.mode === 'amount' ? '批准金额（元）' : '批准比例（%）'}
@@ -75,3 +80,7 @@ export function RefundDecisionForm({ refund, workspace }: RefundProps) {
     </>
   );
 }
+
+const styles = StyleSheet.create({
+  modes: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8, marginBottom: 12 },
+});
