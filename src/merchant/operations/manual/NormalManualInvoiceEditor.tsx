@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { yuanText } from '../../../core/money';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
@@ -45,7 +45,9 @@ export function NormalManualInvoiceEditor(props: ManualInvoiceEditorProps) {
           <Lookup editor={editor} stage="manual-review" title="查询原手工审核回执" />
           <Upload editor={editor} />
           <Lookup editor={editor} stage="document-init" title="查询原文件授权回执" />
-          <Issue editor={editor} />
+          <View style={styles.issue}>
+            <Issue editor={editor} />
+          </View>
           <Lookup editor={editor} stage="issue" title="查询原开票确认回执" />
         </>
       )}
@@ -131,3 +133,5 @@ function Lookup({ editor, stage, title }: StageProps & { stage: ManualStage; tit
     />
   );
 }
+
+const styles = StyleSheet.create({ issue: { marginTop: 16 } });

@@ -1,3 +1,5 @@
+import { StyleSheet, View } from 'react-native';
+
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { yuanText } from '../../../core/money';
 import { links } from '../../../platform/links';
@@ -73,8 +75,12 @@ export function AdjustmentForm({
         onPress={upload}
       />
       <AndroidEditorButton title="确认提交票据" disabled={!mayWrite || !uploaded} onPress={issue} />
-      <AndroidAuthoringField label="拒绝原因" maxLength={1000} editable={!busy} {...form.field('reason')} />
+      <View style={styles.rejection}>
+        <AndroidAuthoringField label="拒绝原因" maxLength={1000} editable={!busy} {...form.field('reason')} />
+      </View>
       <AndroidEditorButton title="确认拒绝开票" variant="light" disabled={!mayWrite} onPress={reject} />
     </>
   );
 }
+
+const styles = StyleSheet.create({ rejection: { marginTop: 16 } });
