@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Text, View } from 'react-native';
+import { Text } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
@@ -25,12 +25,8 @@ export function TitledCard({ title, children }: { title: string; children: React
   );
 }
 
-/** Buttons and fields keep their distance on one side only. */
-export const Gap = () => <View style={useStyles().gap} />;
-
 const useStyles = paletteStyles((palette) => ({
   titled: { paddingTop: 0 },
-  gap: { height: 12 },
   headline: { ...socialTypography.feedBody, fontWeight: '600', color: palette.text, marginVertical: 4 },
   line: {
     ...socialTypography.feedBody,

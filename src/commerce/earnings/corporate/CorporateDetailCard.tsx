@@ -1,6 +1,7 @@
 import { serverMoney } from '../../../core/money';
 import { Button, Field, Notice } from '../../../ui/widgets';
-import { Gap, Headline, Line, TitledCard } from '../cardParts';
+import { CardGap } from '../../orders/CardLine';
+import { Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus } from '../records/withdrawalLabels';
 import { type CorporateWithdrawalJournal, isAtRest } from './corporateJournal';
 import type { CorporateWithdrawal } from './corporateWithdrawal';
@@ -46,7 +47,7 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
       )}
       {eligible && matching?.phase === 'uploaded' && (
         <>
-          <Gap />
+          <CardGap />
           <Digits
             label="企业发票号码"
             value={state.invoiceNumber}

@@ -2,8 +2,9 @@ import { useState } from 'react';
 
 import { useReading } from '../../../core/useReading';
 import { Button, ButtonRow, Notice, SectionTitle } from '../../../ui/widgets';
+import { CardGap } from '../../orders/CardLine';
 import { LAST_HISTORY_PAGE } from '../corporate/corporateHistory';
-import { Gap, Line } from '../cardParts';
+import { Line } from '../cardParts';
 import type { BlockProps } from './earningsBlocks';
 import { ReadBlock } from './ReadBlock';
 import { CorporateHistoryRecord } from './withdrawalCards';
@@ -32,7 +33,7 @@ export function CorporateHistory(props: HistoryProps) {
     >
       {({ items, total, page, pageCount }) => (
         <>
-          <Gap />
+          <CardGap />
           <Line faint>{`共 ${total} 条企业记录 · 第 ${page} / ${pageCount} 页`}</Line>
           {total === 0 && <Notice>暂无企业提现记录</Notice>}
           {items.map((record) => (
@@ -68,7 +69,7 @@ function CorporateHistoryDetail(props: HistoryProps & { id: string; onBack: () =
     <>
       <SectionTitle>企业提现原申请</SectionTitle>
       <Button title="返回企业历史" variant="light" onPress={onBack} />
-      <Gap />
+      <CardGap />
       <ReadBlock reading={reading} waiting="正在读取企业原申请…" retry="重新读取企业原申请">
         {(record) => (
           <>

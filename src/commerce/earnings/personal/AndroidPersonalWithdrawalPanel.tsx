@@ -5,7 +5,8 @@ import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { Button, Card, Field, Notice, Screen } from '../../../ui/widgets';
-import { Gap, Headline, Line, TitledCard } from '../cardParts';
+import { CardGap } from '../../orders/CardLine';
+import { Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus, androidWithdrawalTaxStatus } from '../records/withdrawalLabels';
 import { madeOrRefused, RefusedPage } from '../RefusedPage';
 import { createPersonalPanel, type PersonalPanel } from './createPersonalPanel';
@@ -53,7 +54,7 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
       {disabled && <Notice>正在核对个人原申请…</Notice>}
       {error !== '' && <Notice danger>{error}</Notice>}
       <Button title="重新加载原申请" variant="light" disabled={disabled} onPress={panel.refresh} />
-      <Gap />
+      <CardGap />
       {eligibility && <BalanceCard {...eligibility} />}
       <Notice>{`${awaited}当前版本暂不支持在 App 内确认微信收款；请以平台通知及原单状态为准。`}</Notice>
 
