@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { SourceMap } from 'node:module';
+import path from 'node:path';
 import { Script } from 'node:vm';
 
 import { inject } from 'vitest';
@@ -9,6 +10,9 @@ const text = readFileSync(file, 'utf8');
 
 /** Compiled once, and run in each phone's own engine. */
 export const bundle = new Script(text, { filename: file });
+
+/** A file that was exported beside the bundle. */
+export const bundledAsset = (hash: string) => readFileSync(path.join(file, '../../../../../assets', hash));
 
 /** The file behind each of Metro's module numbers, from the project's root: 'src/app/Root.tsx'. */
 export function moduleFiles(): Map<number, string> {

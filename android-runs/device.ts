@@ -26,6 +26,8 @@ export interface Start {
   launchTap?: object;
   /** What the member chooses in the document picker. Without any, they close it. */
   picks?: Place['picks'];
+  /** The folder that the member chooses to save in. Without one, they close that picker. */
+  folder?: string;
 }
 
 export type Device = ReturnType<typeof createDevice>;

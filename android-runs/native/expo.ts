@@ -19,7 +19,6 @@ function expoModules(device: Device) {
     ...notificationModules(device),
     ...videoModules(device),
     ExpoApplication: expoModule({ applicationId: 'com.zentrova.community' }),
-    ExpoAsset: expoModule(),
     ExpoClipboard: expoModule({
       setStringAsync: later((text: string) => {
         asked.push(`copy ${text}`);

@@ -1,12 +1,13 @@
 import { createHash } from 'node:crypto';
 
+import { bundledAsset } from '../bundle';
 import type { Device } from '../device';
 import { expoModule, SharedObject } from './expoClasses';
 
 const DIRECTORIES = { documentDirectory: 'file:///data/files/', cacheDirectory: 'file:///data/cache/' };
 
 /** Both of Expo's file systems on one disk, and the sheets for files, which the member closes unless given picks. */
-export function fileModules({ disk: { files, folders }, engine, asked, later, picks }: Device) {
+export function fileModules({ disk: { files, folders }, engine, asked, later, picks, folder }: Device) {
   function bytesOf(uri: string): Uint8Array {
     const bytes = files.get(uri);
     if (!bytes) throw engine.error('No such file');
@@ -30,14 +31,25 @@ export function fileModules({ disk: { files, folders }, engine, asked, later, pi
     bytes() {
       return later(() => engine.bytes(bytesOf(this.uri)))();
     }
+    text() {
+      return later(() => Buffer.from(bytesOf(this.uri)).toString())();
+    }
     write(content: string | Uint8Array): void {
       files.set(this.uri, Buffer.from(content));
+    }
+    delete(): void {
+      files.delete(this.uri);
     }
   }
 
   class FileSystemDirectory extends Entry {
     get exists() {
       return folders.has(this.uri) || Object.values(DIRECTORIES).includes(this.uri);
+    }
+    createFile(name: string) {
+      const uri = this.uri.replace(/\/?$/, `/${name}`);
+      files.set(uri, new Uint8Array());
+      return { uri };
     }
     listAsRecords() {
       const isInside = (uri: string) => uri.replace(/[^/]+$/, '') === this.uri.replace(/\/?$/, '/');
@@ -61,8 +73,19 @@ export function fileModules({ disk: { files, folders }, engine, asked, later, pi
     }),
   }));
   const closed = later(() => ({ canceled: true, assets: null }));
+  async function pickDirectoryAsync() {
+    const uri = await later(() => folder)();
+    if (uri) return { uri };
+    throw Object.assign(engine.error('The picker was cancelled'), { code: 'ERR_PICKER_CANCELLED' });
+  }
+  const unpacked = later((_resource: string, hash: string, type: string) => {
+    const uri = `${DIRECTORIES.cacheDirectory}ExponentAsset-${hash}.${type}`;
+    files.set(uri, bundledAsset(hash));
+    return uri;
+  });
   return {
-    FileSystem: expoModule({ ...DIRECTORIES, FileSystemFile, FileSystemDirectory }),
+    FileSystem: expoModule({ ...DIRECTORIES, FileSystemFile, FileSystemDirectory, pickDirectoryAsync }),
+    ExpoAsset: expoModule({ downloadAsync: unpacked }),
     ExponentFileSystem: expoModule({
       ...DIRECTORIES,
       getInfoAsync: later(infoOf),

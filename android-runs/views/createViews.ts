@@ -17,6 +17,7 @@ export function createViews({ engine, faults, changed }: Device) {
   const checked = new WeakSet<View>();
   const scrolled = new Map<number, number>();
   const toldLayouts = new Map<number, string>();
+  const posted: string[] = [];
   let tree: View[] = [];
   let laidOut: Map<number, Box> | undefined;
   let dispatch: Dispatch = nothing;
@@ -75,6 +76,7 @@ export function createViews({ engine, faults, changed }: Device) {
   function obey(view: View, command: string, given: unknown[]): void {
     if (command === 'scrollTo') scroll(view, Number(given[1]));
     if (command === 'scrollToEnd') scroll(view, Infinity);
+    if (command === 'postMessage') posted.push(String(given[0]));
     if (command === 'focus') focus(view);
     if (command === 'blur' && focused?.tag === view.tag) focus(undefined);
   }
@@ -110,6 +112,8 @@ export function createViews({ engine, faults, changed }: Device) {
   return {
     boxes: () => [...boxes().values()],
     hasFocus: () => focused !== undefined,
+    /** What the app has posted to its web views. */
+    posted,
     focus,
     scroll,
     send,
