@@ -42,7 +42,9 @@ test('a save whose picker is closed counts as cancelled, and asks for no grant',
   expect(sandbox.sent('GET /invoices/documents/invoices/{id}/download')).toEqual([]);
 });
 
-test('a PDF reaches the bundled page in a hidden web view, which goes with the preview', async ({ start }) => {
+test('a PDF reaches the bundled page in a hidden web view, which goes with the preview', async ({
+  start,
+}) => {
   const sandbox = createSandbox();
   const phone = start({ sandbox, as: sandbox.world.accounts.chen });
   const { boxes, posted, send } = phone.views;

@@ -1,6 +1,7 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { apiRequest } from '../../core/api';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -8,6 +9,8 @@ import { openDialog } from '../../platform/dialogs';
 import { openedUrls } from '../../platform/links.node';
 import { savedFiles, willSave } from '../../platform/saveDialog.node';
 import { DialogHost } from '../../ui/DialogHost';
+import { AndroidAfterSalesScreen } from '../afterSales/AndroidAfterSalesScreen';
+import { createAndroidAfterSalesReadClient } from '../afterSales/createAndroidAfterSalesReadClient';
 import { openAfterSalesReadClient, openOrderReadClient } from '../orders/openOrderClients';
 import { AndroidMyInvoicesScreen } from './AndroidMyInvoicesScreen';
 import { openInvoiceDocumentClient } from './openInvoiceClients';
@@ -82,6 +85,35 @@ test('the provider is offered only when no file is stored, and a refusal empties
   await pressAndAnswer('查看电子发票', '继续查看');
   await screen.findByText('当前账号无权查看这些发票。');
   expect(screen.queryByText('年度会员纪念册')).toBeNull();
+});
+
+test('the list without pages opens the paper of a write-down, and a refusal empties it too', async () => {
+  const sandbox = connectSandbox();
+  const { session } = invoiceScene(sandbox, await sandbox.signIn());
+  const unpaged = { sessionId: 'unpaged', request: apiRequest, invoicePaginationEnabled: false };
+  const client = createAndroidAfterSalesReadClient({ ...session, ...unpaged });
+  const clients = {
+    client,
+    orderClient: openOrderReadClient(session),
+    documentClient: openInvoiceDocumentClient(session, client),
+  };
+  render(
+    <>
+      <AndroidAfterSalesScreen mode="invoices" {...clients} navigate={vi.fn()} onBack={vi.fn()} />
+      <DialogHost />
+    </>,
+  );
+  const paper = 'GET /invoices/documents/invoice-adjustments/{id}/download';
+  const [button] = await screen.findAllByText('查看冲减票据 1');
+  fireEvent.click(button!);
+  await press('继续查看');
+  await screen.findByText('已交由浏览器打开，请在浏览器中查看结果。');
+  expect(sandbox.sent(paper)).toHaveLength(1);
+  sandbox.faults.once(paper, { refuse: 403 });
+  fireEvent.click(button!);
+  await press('继续查看');
+  await screen.findByText('当前账号无权查看这些发票。');
+  expect(screen.queryByText('查看冲减票据 1')).toBeNull();
 });
 
 async function showForm() {

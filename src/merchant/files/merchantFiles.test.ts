@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { connectSandbox } from '../../core/testing/sandbox';
 import { type ChosenFile, documentRequests, willPickFiles } from '../../platform/documentPicker.node';
@@ -52,6 +52,22 @@ test('an invoice arrives as it was picked, and one that was replaced is not sent
   expect(sandbox.sent('PUT')).toEqual([]);
   await uploadMerchantInvoice(picked, lease, () => true, signal);
   expect(arrived()?.sha256).toBe(picked.sha256);
+});
+
+test('an upload that hangs is given up after two minutes', async () => {
+  const { sandbox, lease } = granted();
+  const picked = (await pickMerchantInvoice())!;
+  sandbox.faults.hold('PUT /{...key}');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const failed = vi.fn();
+  const upload = uploadMerchantInvoice(picked, lease, () => true, signal).catch(failed);
+  await vi.waitFor(() => expect(sandbox.sent('PUT')).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync(115_000);
+  expect(failed).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(5000);
+  await upload;
+  expect(failed).toHaveBeenCalledOnce();
 });
 
 test('a material counts as sent only when the storage took it and its screen is still there', async () => {
