@@ -7,6 +7,16 @@ export function isRecord(value: unknown): value is JsonRecord {
 /** The record; an empty one for anything else. */
 export const recordOf = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
+/** The entries of a list, each as `recordOf` gives it; none for anything else. */
+export const recordsIn = (value: unknown): JsonRecord[] => (Array.isArray(value) ? value.map(recordOf) : []);
+
+/** A record that holds nothing but texts, like the headers of an upload's grant. */
+export const isTextRecord = (value: unknown): value is Record<string, string> =>
+  isRecord(value) && Object.values(value).every((text) => typeof text === 'string');
+
+/** Both give the same JSON text, so the order of their keys counts. */
+export const isSameJson = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
+
 /** Own keys are these and no others; a key that holds null counts as present. */
 export function hasExactKeys(record: JsonRecord, keys: readonly string[]): boolean {
   return Object.keys(record).length === keys.length && keys.every((key) => Object.hasOwn(record, key));

@@ -12,6 +12,12 @@ export function yuanText(minor: number): string {
   return `${minor < 0 ? '-' : ''}¥${(fen - rest) / 100}.${String(rest).padStart(2, '0')}`;
 }
 
+/** An amount as it stands in a field: 1250 is "12.50". */
+export const typedYuan = (minor: number): string => yuanText(minor).replace('¥', '');
+
+/** Basis points with two decimals: 1250 is "12.50%". */
+export const percentText = (bps: number): string => `${(bps / 100).toFixed(2)}%`;
+
 /** An amount that the server sent, as Android screens show it. */
 export function serverMoney(minor: unknown): string {
   return isSafeInteger(minor, 0) ? yuanText(minor) : '待服务端确认';

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { isUuidText } from '../../core/ids';
 import { PAGE_SIZE } from '../../core/paging/pages';
@@ -7,9 +8,7 @@ const blockedUser = is.record({ userId: isUuidText, nickname: is.string, blocked
 
 export type BlockedUser = Checked<typeof blockedUser>;
 
-const users = is
-  .list(blockedUser)
-  .where((list) => new Set(list.map(({ userId }) => userId)).size === list.length);
+const users = is.list(blockedUser).where((list) => areDistinct(list.map(({ userId }) => userId)));
 
 const unreadable = () => new Error('屏蔽名单无法核对');
 

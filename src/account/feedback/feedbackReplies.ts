@@ -1,13 +1,12 @@
 import { isDateTime } from '../../core/dateTime';
 import { isUuidText } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
-import { recordOf } from '../../core/json';
+import { isTextRecord, recordOf } from '../../core/json';
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { readEntries } from '../../core/paging/listReply';
 import { is } from '../../core/shape';
 import { textOf } from '../../core/text';
 import { isBareHttps } from '../../core/url';
-import { isHeaderMap } from '../isHeaderMap';
 
 export const FEEDBACK_CATEGORIES = [
   { value: 'suggestion', label: '功能建议' },
@@ -31,7 +30,7 @@ const uploadGrant = is.record({
   upload: is.record({
     method: is.equal('PUT'),
     objectKey: is.matching(/^feedback\/[\w-]{1,100}\/[0-9a-f]{16}\.(png|jpg)$/),
-    headers: isHeaderMap,
+    headers: isTextRecord,
   }),
 });
 

@@ -1,9 +1,9 @@
+import { isTextRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 import { verifyCourseUploadUrl } from '../../courses/media/verifyCourseUploadUrl';
 import type { Http } from '../../platform/ports';
-import { isHeaderMap } from '../isHeaderMap';
 
 const avatarGrant = is.record({
   reference: isFilledText,
@@ -11,7 +11,7 @@ const avatarGrant = is.record({
     method: is.equal('PUT'),
     objectKey: is.string,
     uploadUrl: is.optional(is.nullable(is.string)),
-    headers: is.readBy((headers) => (isHeaderMap(headers) ? headers : null)),
+    headers: is.readBy((headers) => (isTextRecord(headers) ? headers : null)),
   }),
 });
 export type AvatarGrant = Checked<typeof avatarGrant>;

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { paidPostUuid } from '../../core/ids';
 import { recordOf } from '../../core/json';
@@ -5,7 +6,7 @@ import { UserInputError } from '../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../core/messages/statusLabels';
 import { type Checked, is } from '../../core/shape';
 import { textOf } from '../../core/text';
-import { allDiffer, filledText, plainText } from './replyRules';
+import { filledText, plainText } from './replyRules';
 
 export const detailFault = () => new UserInputError('活动或报名信息暂不完整，请重新加载');
 
@@ -24,7 +25,7 @@ const detailOf = (activityId: string) =>
     location: plainText(2000),
     startsAt: filledText(64).where(isDateTime),
     status: is.keyOf(STATUS_LABELS.activity),
-    tickets: is.list(ticket).where((tickets) => allDiffer(tickets, ({ id }) => id)),
+    tickets: is.list(ticket).where((tickets) => areDistinct(tickets.map(({ id }) => id))),
   });
 
 export type ActivityDetailRecord = Checked<typeof detailOf>;

@@ -1,9 +1,10 @@
+import { areDistinct } from '../../core/areDistinct';
 import { paidPostUuid } from '../../core/ids';
 import { pagesOf } from '../../core/paging/checkedPage';
 import { type Checked, is } from '../../core/shape';
 import { REGISTRATION_STATUSES } from '../registration/registrationStatus';
 import { detailFault } from './activityDetail';
-import { allDiffer, filledText } from './replyRules';
+import { filledText } from './replyRules';
 
 export const REGISTRATION_PAGE_SIZE = 20;
 
@@ -39,7 +40,7 @@ export function readRegistrationPage(reply: unknown, page: number): Registration
       page: is.optional(is.equal(page)),
       pageSize: is.optional(is.equal(size)),
       pageCount: is.optional(is.integer()),
-      items: is.list(summary).where((found) => allDiffer(found, ({ id }) => id)),
+      items: is.list(summary).where((found) => areDistinct(found.map(({ id }) => id))),
     })
     .require(reply, detailFault);
   const pages = pagesOf(total, size);
@@ -57,7 +58,7 @@ export function appendAndroidActivityRegistrations(
   if (page !== 1 && !follows) throw detailFault();
   const items = follows ? [...previous.items, ...added] : added;
   const complete = !hasMore && items.length === total;
-  if (!allDiffer(items, ({ id }) => id) || items.length > total || !(hasMore || complete))
+  if (!areDistinct(items.map(({ id }) => id)) || items.length > total || !(hasMore || complete))
     throw detailFault();
   return { items, total, page, complete };
 }

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { freeEntryId } from '../../core/ids';
 import { isSafeInteger } from '../../core/json';
 import { FreeEntryIntentError } from '../../core/messages/inputErrors';
@@ -17,7 +18,7 @@ const registrationField = is
 
 const registrationFields = is
   .list(registrationField)
-  .where((fields) => new Set(fields.map(({ key }) => key)).size === fields.length);
+  .where((fields) => areDistinct(fields.map(({ key }) => key)));
 
 const mismatch = () => new FreeEntryIntentError('活动资料不匹配，请重新查询');
 

@@ -1,8 +1,9 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isIsoDateTime } from '../../core/dateTime';
 import { paidPostUuid } from '../../core/ids';
 import { type Checked, is } from '../../core/shape';
 import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
-import { allDiffer, filledText, plainText } from '../detail/replyRules';
+import { filledText, plainText } from '../detail/replyRules';
 
 export const recapFault = () => new Error('活动回顾信息暂时无法核对，请刷新重试');
 
@@ -26,8 +27,8 @@ const recapOf = (activityId: string, token: string) =>
     status: is.equal('published'),
     media: is
       .list(mediaOf(token), 0, 30)
-      .where((media) => allDiffer(media, ({ id }) => id.toLowerCase()))
-      .where((media) => allDiffer(media, ({ sortOrder }) => sortOrder)),
+      .where((media) => areDistinct(media.map(({ id }) => id.toLowerCase())))
+      .where((media) => areDistinct(media.map(({ sortOrder }) => sortOrder))),
     authorUserId: is.readBy(paidPostUuid),
     title: filledText(160),
     body: filledText(50_000),

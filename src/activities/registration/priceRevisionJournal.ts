@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isSafeInteger, parseJsonRecord } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
 import { isRegistrationBody } from './originalRecord';
@@ -46,7 +47,7 @@ const journalOf = ({ raw, original }: RegistrationOriginalReading) =>
       attempts.every((sent) => sent === original.body || revisions.some(({ body }) => body === sent)),
     )
     .where(({ attempts, rejections }) => rejections.every(({ attempt, body }) => attempts[attempt] === body))
-    .where(({ rejections }) => new Set(rejections.map(({ attempt }) => attempt)).size === rejections.length);
+    .where(({ rejections }) => areDistinct(rejections.map(({ attempt }) => attempt)));
 
 /** Every body that was sent since the first was refused for its price, and the prices agreed to since. */
 export type PriceRevisionJournal = Checked<typeof journalOf>;

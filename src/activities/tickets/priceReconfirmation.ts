@@ -1,5 +1,5 @@
+import { areDistinct } from '../../core/areDistinct';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { allDiffer } from '../detail/replyRules';
 import { hasRoom } from '../free/activityPageRecord';
 import type { PriceRevision } from '../registration/priceRevisions';
 import { activityRegistrationMessage } from '../registration/registrationWindows';
@@ -27,7 +27,7 @@ export function createPriceReconfirmation(scope: PaidRegistrationScope, isSwitch
   async function currentOffer(ticketId: string, amountMinor?: number) {
     requireOpen();
     const activity = await scope.readActivity();
-    if (activity.mode !== 'offline' || !allDiffer(activity.tickets, ({ id }) => id))
+    if (activity.mode !== 'offline' || !areDistinct(activity.tickets.map(({ id }) => id)))
       throw unconfirmedRegistration();
     const ticket = activity.tickets.find(({ id }) => id === ticketId);
     if (

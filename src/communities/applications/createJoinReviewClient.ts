@@ -1,6 +1,7 @@
 import { nativeEntityId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { isAccessRefusal } from '../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import { holdsActively, requireRight } from '../../core/session/requireRight';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -10,7 +11,7 @@ import {
   readJoinApplication,
 } from '../membership/joinApplication';
 import { type ApplicationFilter, createApplicationReads } from './createApplicationReads';
-import { isAccessRefusal, JoinReviewAccessError, refusedAs } from './joinReviewAccessError';
+import { JoinReviewAccessError, refusedAs } from './joinReviewAccessError';
 import { createJoinReviewJournal, joinReviewLegacyKey } from './joinReviewJournal';
 import { isReasonFor, type JoinDecision, joinDecision, type JoinReviewIntent } from './joinReviewRecords';
 

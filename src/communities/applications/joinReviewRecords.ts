@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isUuidText } from '../../core/ids';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
@@ -18,8 +19,6 @@ export function isReasonFor(decision: JoinDecision, reason: string): boolean {
 
 export const isDecidedVersion = (current: JoinApplication, original: JoinApplication): boolean =>
   current.id === original.id && current.createdAt === original.createdAt && current.status !== 'pending';
-
-const areDistinct = (ids: readonly string[]) => new Set(ids).size === ids.length;
 
 export const intentOf = (parse: ReadApplication) =>
   is

@@ -1,5 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
-import { isOneOf, recordOf } from '../../core/json';
+import { isOneOf, isSameJson, recordOf } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
 
 export const NAME_LIMIT = 100;
@@ -7,8 +7,6 @@ export const DESCRIPTION_LIMIT = 2000;
 const REJECTIONS = [400, 401, 403, 404, 409, 422, 429];
 
 const fault = (sentence: string) => () => new Error(sentence);
-/** Stored parts are compared as texts, so the order of their fields counts too. */
-const isSameText = (left: unknown, right: unknown) => JSON.stringify(left) === JSON.stringify(right);
 
 export const creationId = is.matching(/^[A-Za-z0-9_-]{1,160}$/);
 
@@ -78,11 +76,11 @@ function readOperation(value: unknown, accountId: string): CommunityCreationOper
   const head = operationHead.require(value, damaged);
   const stored = recordOf(value);
   const payload = communityCreationPayload(stored.payload);
-  if (!isSameText(stored.payload, payload)) throw damaged();
+  if (!isSameJson(stored.payload, payload)) throw damaged();
 
   const receipt =
     head.phase === 'confirmed' ? readCreationReceipt(stored.receipt, accountId, payload.name) : null;
-  if (!isSameText(stored.receipt, receipt)) {
+  if (!isSameJson(stored.receipt, receipt)) {
     throw new Error(receipt ? '本机创建回执无法核对' : '本机创建回执状态无法核对');
   }
   const unclear = fault('本机提交结果无法核对');
@@ -110,7 +108,7 @@ export function readCreationRecord(value: unknown, api: string, accountId: strin
     operation: stored.operation === null ? null : readOperation(stored.operation, accountId),
   };
   const asSent = { ...recordOf(stored.draft), joinFeeMinor: 0 };
-  if (barsCreation(record) && !isSameText(asSent, record.operation?.payload)) {
+  if (barsCreation(record) && !isSameJson(asSent, record.operation?.payload)) {
     throw new Error('本机原提交内容已变化，请保留原记录');
   }
   return record;

@@ -3,6 +3,9 @@
 /** Free flows, local records and their validators. */
 export class NonpaymentInputError extends Error {}
 
+/** What a reader takes to refuse a value with this sentence. */
+export const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
+
 /** Input that a form or a client refuses before anything is sent. */
 export class UserInputError extends Error {}
 

@@ -68,3 +68,9 @@ export function userMessageForStatus(status: number): string {
 export function isAuthenticationError(error: unknown): boolean {
   return error instanceof ApiError && error.status === 401;
 }
+
+/** The server refused the session or the right. */
+export function isAccessRefusal(error: unknown): boolean {
+  const { status } = fieldsOf(error);
+  return status === 401 || status === 403;
+}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, Text } from 'react-native';
 
 import { usePagedList } from '../../core/paging/usePagedList';
+import { isAccessRefusal } from '../../core/request/apiError';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Modal } from '../../ui/Modal';
@@ -11,7 +12,6 @@ import { Button, Notice, Screen } from '../../ui/widgets';
 import { CatalogHeader } from './CatalogHeader';
 import type { CourseListFilter } from './courseListReturnState';
 import type { AndroidPublicCatalogClient } from './createAndroidPublicCatalogClient';
-import { isAccessRefusal } from './useRestoredCoursePages';
 
 export interface AndroidCatalogCommunityFilterProps {
   client: Pick<AndroidPublicCatalogClient, 'communities'>;

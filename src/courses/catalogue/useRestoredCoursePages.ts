@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { PagedListOptions } from '../../core/paging/pagedList';
-import { fieldsOf } from '../../core/request/apiError';
+import { isAccessRefusal } from '../../core/request/apiError';
 import type { CourseListReturnState } from './courseListReturnState';
 import { useAndroidCoursePages } from './useAndroidCoursePages';
 
@@ -11,12 +11,6 @@ export interface RestoredCoursePagesOptions<T> extends Pick<
 > {
   returnState: Pick<CourseListReturnState, 'page' | 'savePage' | 'reset'>;
   isCurrent: () => boolean;
-}
-
-/** The server doesn't let the member read this, or not any more. */
-export function isAccessRefusal(error: unknown): boolean {
-  const { status } = fieldsOf(error);
-  return status === 401 || status === 403;
 }
 
 /** A list that comes back as deep as it was left: page by page, also after a refresh. */

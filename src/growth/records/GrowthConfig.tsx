@@ -1,6 +1,6 @@
+import { percentText } from '../../core/money';
 import { useReading } from '../../core/useReading';
 import { Button, LinesCard, Notice } from '../../ui/widgets';
-import { percentText } from '../percentText';
 import type { GrowthReadClient } from './createGrowthReadClient';
 
 const switchText = (isOn: boolean) => (isOn ? '已启用' : '未启用');

@@ -2,7 +2,7 @@ import { nativeEntityId } from '../../core/ids';
 import { isKeyOf, isSafeInteger } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
-import { fieldsOf } from '../../core/request/apiError';
+import { isAccessRefusal } from '../../core/request/apiError';
 import { type NonpaymentScope, scopedNonpaymentRequest, type Send } from '../../core/request/scopedRequest';
 import { requireRight } from '../../core/session/requireRight';
 import {
@@ -55,8 +55,7 @@ export function createGrowthReadClient(scope: NonpaymentScope, communityId: stri
       return { reply, owner: GROWTH_RIGHTS.owner(access) };
     } catch (failure) {
       check();
-      const { status } = fieldsOf(failure);
-      throw status === 401 || status === 403 ? accessChanged() : failure;
+      throw isAccessRefusal(failure) ? accessChanged() : failure;
     }
   }
 

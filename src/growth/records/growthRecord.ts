@@ -1,11 +1,10 @@
 import { isIsoDateTime } from '../../core/dateTime';
 import { isUuidText } from '../../core/ids';
 import { NonpaymentInputError, UserInputError } from '../../core/messages/inputErrors';
-import { yuanText } from '../../core/money';
+import { percentText, yuanText } from '../../core/money';
 import { is, type Shape } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 import { communityReportDate } from '../../management/reports/reportFormats';
-import { percentText } from '../percentText';
 
 export interface GrowthDetailLink {
   kind: 'rewards' | 'codes';

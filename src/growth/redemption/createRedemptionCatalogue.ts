@@ -1,6 +1,6 @@
 import { androidDateTime } from '../../core/dateTime';
 import { isOneOf, isSafeInteger } from '../../core/json';
-import { percentText } from '../percentText';
+import { percentText } from '../../core/money';
 import type { RedemptionLink } from './createRedemptionLink';
 import {
   choiceId,

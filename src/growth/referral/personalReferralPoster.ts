@@ -1,3 +1,4 @@
+import { scriptJson } from '../../core/scriptJson';
 import { is } from '../../core/shape';
 import { communityInviteQr } from './communityInviteQr';
 import type { PersonalReferralProfile } from './referralRecords';
@@ -43,13 +44,6 @@ if (pen) {
     base64: canvas.toDataURL('image/png').split(',')[1]
   }));
 }`;
-
-/** JSON that can't end the script in which it stands, whatever the member's name is. */
-const scriptJson = (value: object) =>
-  JSON.stringify(value).replace(
-    /[<>&\u2028\u2029]/g,
-    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
-  );
 
 /** A page that draws the poster and posts it to the app as a PNG. */
 export function personalReferralPoster(profile: PersonalReferralProfile, nonce: string): string {

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isIsoDateTime } from '../../core/dateTime';
 import { pagesOf } from '../../core/paging/checkedPage';
 import { PRODUCTION_WEB_ORIGIN } from '../../core/settings';
@@ -43,7 +44,7 @@ const invitedPageOf = (page: number, pageSize: number) =>
       ({ pageCount, total, items }) =>
         pageCount === pagesOf(total, pageSize) &&
         (items.length === 0 || (page - 1) * pageSize + items.length <= total) &&
-        new Set(items.map(({ publicId }) => publicId)).size === items.length,
+        areDistinct(items.map(({ publicId }) => publicId)),
     );
 export type InvitedUsersPage = Checked<typeof invitedPageOf>;
 export const readInvitedUsersPage = (reply: unknown, page: number, pageSize: number) =>

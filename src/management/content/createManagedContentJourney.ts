@@ -1,10 +1,9 @@
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
-import { isOneOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { hasNextPage, PAGE_SIZE } from '../../core/paging/pages';
-import { fieldsOf } from '../../core/request/apiError';
+import { isAccessRefusal } from '../../core/request/apiError';
 import { ManagedContentAccessError, type ManagedContentClient } from './createManagedContentClient';
 import type { ManagedContentItem, ManagedContentKind } from './managedContentPage';
 
@@ -75,8 +74,7 @@ export function createManagedContentJourney({ client, kind, depth, isCurrent }: 
       change({ ...IDLE, ...pages, ready: true });
     } catch (failure) {
       if (!isValid()) return;
-      const accessDenied =
-        failure instanceof ManagedContentAccessError || isOneOf([401, 403], fieldsOf(failure).status);
+      const accessDenied = failure instanceof ManagedContentAccessError || isAccessRefusal(failure);
       change({ ...IDLE, error: mobileErrorMessage(failure, '内容管理读取失败'), accessDenied });
     }
   }

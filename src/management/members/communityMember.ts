@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
 import { isKeyOf, isRecord, isSafeInteger } from '../../core/json';
@@ -77,7 +78,7 @@ export const readCommunityMember = (raw: unknown, communityId: string): Communit
 export const membersOf = (communityId: string, most?: number) =>
   is
     .list(memberOf(communityId), 0, most)
-    .where((members) => new Set(members.map(({ userId }) => userId)).size === members.length);
+    .where((members) => areDistinct(members.map(({ userId }) => userId)));
 
 export const standingText = ({ role, status }: CommunityMember) =>
   `${MEMBER_ROLES[role]} · ${MEMBER_STATUSES[status]}`;

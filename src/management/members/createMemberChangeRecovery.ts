@@ -1,6 +1,6 @@
-import { recordOf } from '../../core/json';
+import { isSameJson, recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { fieldsOf } from '../../core/request/apiError';
+import { isAccessRefusal } from '../../core/request/apiError';
 import type { CommunityMember } from './communityMember';
 import {
   type MemberChangeReceipt,
@@ -102,8 +102,7 @@ export function createMemberChangeRecovery(options: RecoveryOptions) {
       };
     } catch (failure) {
       current();
-      const { status } = fieldsOf(failure);
-      if (status === 401 || status === 403) throw failure;
+      if (isAccessRefusal(failure)) throw failure;
       return pending(intent, history);
     }
   }
@@ -137,10 +136,7 @@ export function createMemberChangeRecovery(options: RecoveryOptions) {
     const patch = canonicalMemberPatch(change);
     const { member: baseline, memberVersion } = await readState();
     digest.require(expectedVersion, unverifiedChange);
-    if (
-      memberVersion !== expectedVersion ||
-      JSON.stringify(options.readMember(shown)) !== JSON.stringify(baseline)
-    ) {
+    if (memberVersion !== expectedVersion || !isSameJson(options.readMember(shown), baseline)) {
       throw new NonpaymentInputError('成员资料已变化，请重新加载并确认修改');
     }
 

@@ -1,6 +1,7 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isLowerCaseUuid, isUuidText, isUuidV4, nativeEntityId } from '../../core/ids';
 import { createTypedRecord } from '../../core/journal/journalRecord';
-import { recordOf } from '../../core/json';
+import { isSameJson, recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -67,7 +68,7 @@ export interface JournalOptions {
 
 function storedPatch(stored: unknown): MemberChangePatch {
   const patch = canonicalMemberPatch(stored);
-  if (JSON.stringify(patch) !== JSON.stringify(stored)) throw unverifiedChange();
+  if (!isSameJson(patch, stored)) throw unverifiedChange();
   return patch;
 }
 
@@ -75,7 +76,6 @@ const intentsIn = ({ active, history }: MemberChangeJournal) => [
   ...history.map(({ intent }) => intent),
   ...(active ? [active] : []),
 ];
-const areDistinct = (values: string[]) => new Set(values).size === values.length;
 
 const hasNothingTwice = (journal: MemberChangeJournal) =>
   areDistinct(intentsIn(journal).map(({ requestKey }) => requestKey)) &&

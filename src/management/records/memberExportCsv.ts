@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { BYTE_ORDER_MARK, csvCell } from '../../core/csv';
 import { isDateTime } from '../../core/dateTime';
 import { type Checked, is } from '../../core/shape';
@@ -24,7 +25,7 @@ export type MemberExportRow = Checked<typeof exportRow>;
 
 const exportRows = is
   .list(exportRow)
-  .where((rows) => new Set(rows.map(({ userId }) => userId.toLowerCase())).size === rows.length);
+  .where((rows) => areDistinct(rows.map(({ userId }) => userId.toLowerCase())));
 
 const cellsOf = (row: MemberExportRow) => [
   row.userId,

@@ -1,12 +1,10 @@
-import { type JsonRecord, recordOf } from '../../core/json';
+import { type JsonRecord, recordOf, recordsIn } from '../../core/json';
 import { textOf } from '../../core/text';
 import { auditActionLabel, auditRiskLabel, auditSnapshot, auditTargetTypeLabel } from './auditLabels';
 import { reportBytes, reportCount, reportRmb, UNAVAILABLE } from './recordFormats';
 
 export type LogMode = 'members' | 'audit';
 export type LogRecord = ReturnType<typeof logRecordOf>;
-
-const entriesOf = (list: unknown): JsonRecord[] => (Array.isArray(list) ? list.map(recordOf) : []);
 
 function detailsOf(item: JsonRecord): string {
   if ('memberNickname' in item) return textOf(item.memberNickname);
@@ -30,7 +28,7 @@ const logRecordOf = (item: JsonRecord, mode: LogMode) => ({
 export function readLogPage(reply: unknown, mode: LogMode) {
   const page = recordOf(reply);
   if (!Array.isArray(page.items)) throw new Error('日志数据格式不正确');
-  return { ...page, items: entriesOf(page.items).map((item) => logRecordOf(item, mode)) };
+  return { ...page, items: recordsIn(page.items).map((item) => logRecordOf(item, mode)) };
 }
 
 export function analyticsLines(analytics: JsonRecord): string[] {
@@ -64,14 +62,14 @@ export function analyticsLines(analytics: JsonRecord): string[] {
   };
   return [
     ...Object.entries(figures).map(([label, value]) => `${label}：${value}`),
-    ...entriesOf(analytics.courses).map(
+    ...recordsIn(analytics.courses).map(
       ({ title, learnerCount }) => `${textOf(title)} · ${reportCount(learnerCount)} 位学员`,
     ),
-    ...entriesOf(analytics.activities).map(
+    ...recordsIn(analytics.activities).map(
       ({ title, registrationCount, attendedCount }) =>
         `${textOf(title)} · ${reportCount(registrationCount)} 人报名 · ${reportCount(attendedCount)} 人参加`,
     ),
-    ...entriesOf(analytics.trend).map((day) =>
+    ...recordsIn(analytics.trend).map((day) =>
       [
         textOf(day.date),
         `新增 ${reportCount(day.joinedMembers)}`,

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { is } from '../../core/shape';
@@ -36,8 +37,6 @@ const pageAt = (page: number, pageSize: number) =>
       ({ items, total }) => total >= items.length && (items.length > 0 || total <= (page - 1) * pageSize),
     );
 
-const areUnique = (ids: string[]) => new Set(ids).size === ids.length;
-
 const identifier = is.text(1, 128).where((text) => text === text.trim());
 const sameAs = (id: string) => identifier.where((text) => text.toLowerCase() === id.toLowerCase());
 
@@ -63,7 +62,7 @@ export function verifyIOSMemberEventPage(
     action: is.matching(/^community\.member/),
     createdAt: isDateTime,
   });
-  const events = is.list(event).where((all) => areUnique(all.map(({ id }) => id.toLowerCase())));
+  const events = is.list(event).where((all) => areDistinct(all.map(({ id }) => id.toLowerCase())));
 
   const isInBounds = isSafeInteger(page, 1) && isSafeInteger(pageSize, 1, 100);
   if (!isInBounds || !isRecord(reply) || !scope.read(reply.scope)) throw new MemberEventScopeError();
@@ -87,6 +86,6 @@ export function verifyCommunityAuditPage(
     createdAt: isDateTime,
   });
   is.list(entry)
-    .where((entries) => areUnique(entries.map(({ id }) => id)))
+    .where((entries) => areDistinct(entries.map(({ id }) => id)))
     .require(items, () => new Error('审计记录不属于当前社群或筛选条件'));
 }

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isIsoDateTime, readInstant } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
 import { type Checked, is } from '../../core/shape';
@@ -13,7 +14,7 @@ const calendarDay = is.matching(/^\d{4}-\d{2}-\d{2}$/).where((day) => readInstan
 const uniqueBy =
   <Key extends string>(key: Key) =>
   (rows: Record<Key, unknown>[]) =>
-    new Set(rows.map((row) => row[key])).size === rows.length;
+    areDistinct(rows.map((row) => row[key]));
 
 const course = is.record({ title: isFilledText, courseId: entityId, learnerCount: count });
 const activity = is.record({

@@ -1,5 +1,5 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { yuanText, yuanToFen } from '../../core/money';
+import { typedYuan, yuanToFen } from '../../core/money';
 import { type CommunitySettingsDraft, MAX_DAYS, MAX_FEE_MINOR } from './communitySettingsDraft';
 
 export type Admission = Pick<CommunitySettingsDraft, 'joinFeeMinor' | 'membershipDays'>;
@@ -15,7 +15,7 @@ export const communityAdmissionInput = ({
   joinFeeMinor,
   membershipDays,
 }: Admission): CommunityAdmissionInput => ({
-  price: yuanText(joinFeeMinor).replace('¥', ''),
+  price: typedYuan(joinFeeMinor),
   days: String(membershipDays ?? ''),
   lifetime: membershipDays === null,
 });

@@ -1,6 +1,7 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { hasExactKeys, isKeyOf, isRecord, type JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { parseUrl } from '../../core/url';
 import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
@@ -50,16 +51,15 @@ export const membershipPeriod = is.nullable(is.integer(1, MAX_DAYS));
 function refuse(sentence: string): never {
   throw new NonpaymentInputError(sentence);
 }
-const saying = (sentence: string) => () => new NonpaymentInputError(sentence);
 
 function trimmed(value: unknown, min: number, max: number): string {
   const text = typeof value === 'string' ? value.trim() : value;
-  return is.text(min, max).require(text, saying('请检查名称、介绍或协议的填写长度'));
+  return is.text(min, max).require(text, refusal('请检查名称、介绍或协议的填写长度'));
 }
 
 export function communitySettingsImageUrl(value: unknown, token: string): string | null {
   if (value === null || value === '') return null;
-  const address = is.text(0, 2000).require(value, saying('请填写有效的平台图片地址')).trim();
+  const address = is.text(0, 2000).require(value, refusal('请填写有效的平台图片地址')).trim();
   try {
     validatedLessonDownloadUrl(address, token);
   } catch {
@@ -76,11 +76,11 @@ export function normalizeCommunitySettingsDraft(value: unknown, token: string): 
   }
   const joinFeeMinor = joinFee.require(
     value.joinFeeMinor,
-    saying('入群价格须为0至1000000元，最多保留两位小数'),
+    refusal('入群价格须为0至1000000元，最多保留两位小数'),
   );
   const membershipDays = membershipPeriod.require(
     value.membershipDays,
-    saying('有效期须为1至3650的整数天数，或选择长期有效'),
+    refusal('有效期须为1至3650的整数天数，或选择长期有效'),
   );
   if (joinMode === 'approval' && joinFeeMinor > 0) refuse('付费社群必须使用直接加入，审核加入仅支持免费社群');
   const contentColumns = is
@@ -89,8 +89,8 @@ export function normalizeCommunitySettingsDraft(value: unknown, token: string): 
       1,
       8,
     )
-    .where((columns) => new Set(columns).size === columns.length, saying('栏目名称不能重复'))
-    .require(value.contentColumns, saying('请保留1至8个内容栏目'));
+    .where(areDistinct, refusal('栏目名称不能重复'))
+    .require(value.contentColumns, refusal('请保留1至8个内容栏目'));
   return {
     name: trimmed(value.name, 2, 100),
     description: trimmed(value.description, 0, 2000),

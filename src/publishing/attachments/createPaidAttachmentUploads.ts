@@ -33,16 +33,15 @@ export interface PaidAttachmentPorts extends ClientContext, JournalOwner {
 
 export type PaidAttachmentUploads = ReturnType<typeof createPaidAttachmentUploads>;
 
-const refusal = (sentence: string) => new NonpaymentInputError(sentence);
-
 const replacing = (entries: Entry[], changed: Entry) =>
   entries.map((entry) => (entry.localId === changed.localId ? changed : entry));
 
 function requireRoomFor({ fingerprint, byteSize }: InspectedFile, entries: Entry[]): void {
-  if (entries.length >= MAX_ATTACHMENTS) throw refusal('每篇图文最多9个附件，请先处理已有附件');
-  if (!areAllReady(entries)) throw refusal('请先确认原附件，不要重复选择或上传');
+  if (entries.length >= MAX_ATTACHMENTS)
+    throw new NonpaymentInputError('每篇图文最多9个附件，请先处理已有附件');
+  if (!areAllReady(entries)) throw new NonpaymentInputError('请先确认原附件，不要重复选择或上传');
   if (entries.some((entry) => entry.fingerprint === fingerprint && entry.byteSize === byteSize)) {
-    throw refusal('这个文件已在附件列表中，不需要重复上传');
+    throw new NonpaymentInputError('这个文件已在附件列表中，不需要重复上传');
   }
 }
 
@@ -56,7 +55,8 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
   let running: AbortController | null = null;
 
   function check(signal?: AbortSignal): void {
-    if (!token || !isCurrent() || signal?.aborted) throw refusal('账号或页面已变化，请返回原账号查看附件');
+    if (!token || !isCurrent() || signal?.aborted)
+      throw new NonpaymentInputError('账号或页面已变化，请返回原账号查看附件');
   }
 
   /** The journal and the server, as one operation has them until it's cancelled. */
@@ -65,17 +65,17 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
     const send: Send = (path, options) => scoped(path, { ...options, retryCount: 0, signal }, token);
 
     async function authorise(): Promise<void> {
-      const denied = () => refusal('未获得授权，请联系管理员或社群主');
+      const denied = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
       await requireRight(send, ports, holdsActively('content.manage'), denied, uncached);
       const open = grantedPaidCapabilities(await send(paidCapabilitiesPath(communityId), uncached));
       if (!open.publishingEnabled || !open.privateAttachmentsEnabled) {
-        throw refusal('当前社群暂未开放私有附件上传，请保留已有记录');
+        throw new NonpaymentInputError('当前社群暂未开放私有附件上传，请保留已有记录');
       }
     }
 
     async function complete(entries: Entry[], entry: Entry): Promise<Entry> {
       if (!entry.attachmentId) {
-        throw refusal('上次上传准备结果尚未确认，不会重复创建附件，请保留记录并联系管理员');
+        throw new NonpaymentInputError('上次上传准备结果尚未确认，不会重复创建附件，请保留记录并联系管理员');
       }
       await authorise();
       const attachment = readPaidAttachment(await completeAttachment(send, entry.attachmentId));
@@ -84,7 +84,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
         attachment.status !== 'ready' ||
         !isSameFile(attachment, entry)
       ) {
-        throw refusal('附件尚未确认，请稍后确认原附件，不会重复上传');
+        throw new NonpaymentInputError('附件尚未确认，请稍后确认原附件，不会重复上传');
       }
       const ready: Entry = { ...entry, phase: 'ready' };
       await journal.save(replacing(entries, ready));
@@ -96,7 +96,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
 
   async function alone<T>(operation: (steps: ReturnType<typeof stepsUnder>) => Promise<T>): Promise<T> {
     check();
-    const busy = () => refusal('正在处理原附件，请勿重复操作');
+    const busy = () => new NonpaymentInputError('正在处理原附件，请勿重复操作');
     return exclusive(lock, busy, () => {
       running = new AbortController();
       return operation(stepsUnder(running.signal));
@@ -105,7 +105,8 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
 
   function newEntry({ fileName, mimeType, byteSize, fingerprint }: InspectedFile, others: Entry[]): Entry {
     const localId = paidPostUuid(uuid());
-    if (others.some((other) => other.localId === localId)) throw refusal('本机附件编号重复，请重新打开页面');
+    if (others.some((other) => other.localId === localId))
+      throw new NonpaymentInputError('本机附件编号重复，请重新打开页面');
     return { localId, fileName, mimeType, byteSize, fingerprint, attachmentId: null, phase: 'init_unknown' };
   }
 
@@ -121,7 +122,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
       const { attachment, upload } = await initAttachment(send, communityId, file, 'paid');
       const { id, status, ...facts } = readPaidAttachment(attachment);
       if (!isSameFile(facts, file) || status !== 'pending' || attachmentIdsOf(others).includes(id)) {
-        throw refusal('附件准备结果不一致，请保留原记录');
+        throw new NonpaymentInputError('附件准备结果不一致，请保留原记录');
       }
       const created: Entry = { ...announced, attachmentId: id, phase: 'upload_pending' };
       await save([...others, created]);
@@ -140,7 +141,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
     alone(async ({ load, complete }) => {
       const entries = await load();
       const entry = entries.find((one) => one.localId === localId);
-      if (!entry) throw refusal('未找到原附件，请重新读取记录');
+      if (!entry) throw new NonpaymentInputError('未找到原附件，请重新读取记录');
       return entry.phase === 'ready' ? entry : complete(entries, entry);
     });
 
@@ -148,7 +149,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
     alone(async ({ load, authorise }) => {
       const entries = await load();
       if (entries.length > 0) await authorise();
-      if (!areAllReady(entries)) throw refusal('请先确认全部原附件，再保存或发布图文');
+      if (!areAllReady(entries)) throw new NonpaymentInputError('请先确认全部原附件，再保存或发布图文');
       return attachmentIdsOf(entries);
     });
 
@@ -156,7 +157,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
     alone(async ({ load, save }) => {
       const entries = await load();
       const entry = entries.find((one) => one.localId === localId);
-      if (entry?.phase !== 'ready') throw refusal('请先确认原附件，不能移除未知上传记录');
+      if (entry?.phase !== 'ready') throw new NonpaymentInputError('请先确认原附件，不能移除未知上传记录');
       await save(entries.filter((one) => one !== entry));
     });
 
@@ -175,7 +176,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
         );
       };
       if (!isOwn || !attachmentIds.every(isCarried))
-        throw refusal('原内容的附件尚未核对一致，请保留上传记录');
+        throw new NonpaymentInputError('原内容的附件尚未核对一致，请保留上传记录');
       await save(
         entries.filter(({ attachmentId }) => !attachmentId || !attachmentIds.includes(attachmentId)),
       );

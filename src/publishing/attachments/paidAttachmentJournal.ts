@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isUuidText } from '../../core/ids';
 import { createTypedRecord } from '../../core/journal/journalRecord';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
@@ -10,8 +11,6 @@ export interface JournalOwner {
   accountId: string;
   communityId: string;
 }
-
-export const areDistinct = (ids: readonly string[]): boolean => new Set(ids).size === ids.length;
 
 const journalEntry = is
   .exact({

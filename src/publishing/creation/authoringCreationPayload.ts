@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 import { plainCopy } from './plainCopy';
@@ -51,8 +51,6 @@ const tickets = is.list(
   is.record({ name: isFilledText, priceMinor: money, capacity: is.integer(1, 100_000) }),
 );
 const course = is.record({ priceMinor: money, chapters: is.list(anything, 0, 50) });
-
-const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 
 /** The checked copy of a creation's body, with its fields in the order given. */
 export function authoringCreationPayload(kind: CreationKind, given: unknown): JsonRecord {

@@ -30,8 +30,6 @@ export interface ExistingPostEditState extends ExistingPostContext {
   action?: PostEditRecord['action'];
 }
 
-const refusal = (sentence: string) => new NonpaymentInputError(sentence);
-
 export const readyState = (context: ExistingPostContext): ExistingPostEditState => ({
   ...context,
   draft: existingPostDraft(context.post),
@@ -61,7 +59,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
   const journal = openPostEditJournal(storage, owner, check);
 
   function check(): void {
-    if (!token || !isCurrent()) throw refusal('账号或页面已变化，请回到原账号查看保存结果');
+    if (!token || !isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请回到原账号查看保存结果');
   }
 
   async function settle(
@@ -69,7 +67,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
     record: PostEditRecord,
   ): Promise<ExistingPostEditState> {
     if (!hasTakenEffect(record, context.post)) return pendingState(context, record);
-    if (record.addedIds.length > 0 && !onConfirmed) throw refusal('请先确认原附件保存结果');
+    if (record.addedIds.length > 0 && !onConfirmed) throw new NonpaymentInputError('请先确认原附件保存结果');
     await onConfirmed?.(context.post.raw, record.addedIds);
     await journal.remove();
     return { ...readyState(context), stage: 'recovered', action: record.action };
@@ -80,7 +78,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
     check();
     const context = await loadExistingPostContext(options);
     if (context.accountId !== accountId || context.post.communityId !== communityId) {
-      throw refusal('账号或社群已变化，请重新打开内容');
+      throw new NonpaymentInputError('账号或社群已变化，请重新打开内容');
     }
     const record = await journal.read();
     return record ? settle(context, record) : next(context);
@@ -111,7 +109,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
 
   async function alone(operation: () => Promise<ExistingPostEditState>): Promise<ExistingPostEditState> {
     check();
-    const busy = () => refusal('正在处理原保存记录，请勿重复操作');
+    const busy = () => new NonpaymentInputError('正在处理原保存记录，请勿重复操作');
     return exclusive({ storage, space: 'post edit', key: postEditKey(owner) }, busy, operation);
   }
 
@@ -123,7 +121,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
   ) {
     const { post } = context;
     if (revisionOf(shown) !== revisionOf(post))
-      throw refusal('内容已被更新，请重新加载后再保存；当前输入仍保留');
+      throw new NonpaymentInputError('内容已被更新，请重新加载后再保存；当前输入仍保留');
     const { draft, addedIds, changes } = planPostSave(context, input, added);
     const paid = post.paid !== null;
     return write(
@@ -136,9 +134,10 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
 
   async function publish(context: ExistingPostContext, shown: ExistingPost) {
     const { post, canPublish } = context;
-    if (revisionOf(shown) !== revisionOf(post)) throw refusal('内容已被更新，请先重新加载再发布');
+    if (revisionOf(shown) !== revisionOf(post))
+      throw new NonpaymentInputError('内容已被更新，请先重新加载再发布');
     if (!canPublish || attachmentsOf(post).some(({ status }) => status !== 'ready')) {
-      throw refusal('当前内容或附件尚未满足发布条件，请确认后再试');
+      throw new NonpaymentInputError('当前内容或附件尚未满足发布条件，请确认后再试');
     }
     const paid = post.paid !== null;
     // A draft that breaks the rules would make a record that can never be read again.

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { paidPostUuid } from '../../core/ids';
 import { isOneOf, isRecord, type JsonRecord } from '../../core/json';
@@ -5,7 +6,6 @@ import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 import { MAX_ATTACHMENTS, type PaidAttachment, readPaidAttachments } from '../../social/paid/paidAttachments';
-import { areDistinct } from '../attachments/paidAttachmentJournal';
 
 export const POST_STATUSES = ['draft', 'published', 'hidden'] as const;
 export const MAX_TITLE = 200;

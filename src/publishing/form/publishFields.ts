@@ -1,4 +1,5 @@
 import { initialActivityCreationOptions } from '../../activities/manage/draft/activityCreationOptions';
+import { isSameJson } from '../../core/json';
 import { initialCourseOptions } from '../creation/courseInitialOptions';
 import type { LocalPublishDraft, PublishKind } from '../drafts/localPublishDraft';
 
@@ -62,7 +63,7 @@ const PLAIN_FIELDS = [
 ] as const;
 
 const differs = (options: object | undefined, initial: object) =>
-  options !== undefined && JSON.stringify(options) !== JSON.stringify(initial);
+  options !== undefined && !isSameJson(options, initial);
 
 export function holdsInput(fields: PublishFields, kind: PublishKind): boolean {
   const { assets, courseOptions, activityOptions, startBaseline } = fields;

@@ -1,7 +1,7 @@
 import { isUuidText } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
-import { yuanText, yuanToFen } from '../../core/money';
+import { typedYuan, yuanText, yuanToFen } from '../../core/money';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 
@@ -31,7 +31,7 @@ export function paidPostAuthorPrice(text: string): number {
 }
 
 /** A price as it stands in its field. */
-export const paidPostPriceText = (priceMinor: number): string => yuanText(priceMinor).replace('¥', '');
+export const paidPostPriceText = (priceMinor: number): string => typedYuan(priceMinor);
 
 export function readPaidPostAuthorWrite(value: unknown): PaidContentWrite {
   const incomplete = () => new UserInputError('请填写付费正文，价格须为0.01至1000元');

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isStorageId, isUuidText } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
@@ -9,9 +10,7 @@ import { type PaidContentWrite, readPaidPostAuthorWrite } from '../paid/paidPost
 
 export const POST_CREATE_PREFIX = 'post-create';
 
-const attachmentIds = is
-  .list(isUuidText, 0, MAX_ATTACHMENTS)
-  .where((ids) => new Set(ids).size === ids.length);
+const attachmentIds = is.list(isUuidText, 0, MAX_ATTACHMENTS).where(areDistinct);
 
 const freePart = is.record({
   title: is.text(0, 200),

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { paidPostUuid } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
@@ -29,7 +30,7 @@ const paidAttachment = is
 
 const attachmentList = is
   .list(paidAttachment, 0, MAX_ATTACHMENTS)
-  .where((files) => new Set(files.map(({ id }) => id)).size === files.length);
+  .where((files) => areDistinct(files.map(({ id }) => id)));
 
 /** A file that only those who have unlocked its post may download. */
 export type PaidAttachment = Checked<typeof paidAttachment>;

@@ -1,5 +1,5 @@
 import { isRequestKey, paidPostUuid } from '../../core/ids';
-import { hasExactKeys, parseJsonRecord } from '../../core/json';
+import { hasExactKeys, isSameJson, parseJsonRecord } from '../../core/json';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { NativeCommerceError } from './nativeCommerceError';
 import {
@@ -46,11 +46,11 @@ export function nativeCommerceStorageKey(accountId: string, product: NativeComme
 }
 
 export function sameNativeCommerceProduct(a: unknown, b: unknown): boolean {
-  return JSON.stringify(nativeCommerceProduct(a)) === JSON.stringify(nativeCommerceProduct(b));
+  return isSameJson(nativeCommerceProduct(a), nativeCommerceProduct(b));
 }
 
 export function sameLockedNativeCommerceQuote(a: unknown, b: unknown): boolean {
-  return JSON.stringify(nativeCommerceQuote(a)) === JSON.stringify(nativeCommerceQuote(b));
+  return isSameJson(nativeCommerceQuote(a), nativeCommerceQuote(b));
 }
 
 const FIELDS = [

@@ -5,6 +5,7 @@ import { NATIVE_PRODUCT_TYPES, type NativeProductType } from '../nativeCommerce/
 import { createOriginalLookup, type OriginalLookupContext } from '../originalLookup';
 import { PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentOrder';
 import { type ConsumerOrder, readAndroidConsumerOrder } from './consumerOrder';
+import { ORDER_STATUSES } from './orderStatuses';
 
 export const originalOrderRecoveryContract = 'native-order-recovery-v1';
 
@@ -28,14 +29,6 @@ export interface OriginalOrderBinding {
   knownPaymentOrderId?: string;
 }
 
-const ORDER_STATUSES = [
-  'pending_payment',
-  'paid',
-  'partially_refunded',
-  'refunded',
-  'cancelled',
-  'closed',
-] as const;
 export const COMMERCE_STATUSES = ['pending', 'succeeded', 'failed'] as const;
 
 type OriginalChannel = 'wechat' | 'google_play';

@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 
-import { yuanText } from '../../core/money';
+import { percentText, yuanText } from '../../core/money';
 import { androidProductionBusinessEnabled } from '../../core/release/flags';
 import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Notice } from '../../ui/widgets';
@@ -31,7 +31,7 @@ export function PlanDetails({ plan, annualPrice }: { plan: CommunityPlan; annual
           `成员：${limitText(plan.memberLimit)} · 管理员：${plan.adminSeats}`,
           `存储空间：${resourceBytes(plan.storageBytes)} · 月流量：${resourceBytes(plan.cdnTrafficBytes)}`,
           `峰值带宽：${bandwidth === null ? UNSTATED : `${bandwidth} Mbps`}`,
-          `平台服务费：${(plan.platformFeeBps / 100).toFixed(2)}%`,
+          `平台服务费：${percentText(plan.platformFeeBps)}`,
         ]}
       />
       <Text style={styles.name}>{priceLine(plan, annualPrice)}</Text>

@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { verifyProfileOwner } from '../ownProfile';
 
@@ -46,7 +46,6 @@ export interface ProfileRevisionRecord {
   stage: (typeof STAGES)[number];
 }
 
-const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 const wrongContent = refusal('资料内容无法确认，原记录已保留');
 
 function requireRecord(value: unknown): JsonRecord {

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../../core/areDistinct';
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
@@ -6,7 +7,6 @@ import {
   activityEditPrice,
   countWithin,
   draftRecord,
-  hasRepeats,
   isCapacityText,
   isPosterAddress,
   normalTime,
@@ -63,12 +63,12 @@ export function activityEditPayload(value: unknown): ActivityEditPayload {
   }
 
   const registrationFields = parts.registrationFields.map(registrationField);
-  if (hasRepeats(registrationFields.map(({ key }) => key))) {
+  if (!areDistinct(registrationFields.map(({ key }) => key))) {
     throw new NonpaymentInputError('报名字段标识不能重复');
   }
 
   const tickets = parts.tickets.map(payloadTicket);
-  if (hasRepeats(tickets.flatMap(({ id }) => id ?? []))) {
+  if (!areDistinct(tickets.flatMap(({ id }) => id ?? []))) {
     throw new NonpaymentInputError('不能重复使用同一个票种编号');
   }
 

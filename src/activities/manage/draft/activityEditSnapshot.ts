@@ -2,7 +2,7 @@ import { nativeEntityId } from '../../../core/ids';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import { isOneOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { yuanText } from '../../../core/money';
+import { typedYuan } from '../../../core/money';
 import { textOf } from '../../../core/text';
 import { type ActivityDraft, type DraftTicket, MAX_CAPACITY, MAX_PRICE_MINOR } from './activityDraft';
 import { activityEditPayload } from './activityEditPayload';
@@ -28,7 +28,7 @@ function draftTicket(value: unknown): DraftTicket {
   return {
     id: nativeEntityId(ticket.id),
     name: textOf(ticket.name),
-    price: yuanText(countWithin(ticket.priceMinor, 0, MAX_PRICE_MINOR)).replace('¥', ''),
+    price: typedYuan(countWithin(ticket.priceMinor, 0, MAX_PRICE_MINOR)),
     capacity: String(countWithin(ticket.capacity, 1, MAX_CAPACITY)),
   };
 }

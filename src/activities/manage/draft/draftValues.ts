@@ -46,5 +46,3 @@ export function isPosterAddress(text: string): boolean {
   const url = parseUrl(text);
   return url?.protocol === 'https:' && url.username === '' && url.password === '';
 }
-
-export const hasRepeats = (values: readonly string[]): boolean => new Set(values).size !== values.length;

@@ -1,7 +1,8 @@
+import { areDistinct } from '../../../core/areDistinct';
 import { isKeyOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { FIELD_TYPE_LABELS, isChoiceType, MAX_OPTIONS, type RegistrationField } from './activityDraft';
-import { draftRecord, hasRepeats, trimmedText } from './draftValues';
+import { draftRecord, trimmedText } from './draftValues';
 
 /** A question as it's typed or as the server has it, trimmed and without its empty options. */
 export function registrationField(value: unknown): RegistrationField {
@@ -18,7 +19,7 @@ export function registrationField(value: unknown): RegistrationField {
     throw new NonpaymentInputError('请检查报名字段的标识、类型和选项');
   }
   const options = given.map((option) => trimmedText(option, 0, 10_000)).filter((option) => option !== '');
-  if (hasRepeats(options) || (isChoiceType(type) && options.length === 0)) {
+  if (!areDistinct(options) || (isChoiceType(type) && options.length === 0)) {
     throw new NonpaymentInputError('选项不能重复，选择类报名字段至少需要一个选项');
   }
   const label = trimmedText(field.label, 1, 60);

@@ -2,7 +2,7 @@ import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { fieldsOf } from '../../../core/request/apiError';
+import { fieldsOf, isAccessRefusal } from '../../../core/request/apiError';
 import { type ClientContext, scopedNonpaymentRequest, type Send } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
@@ -83,8 +83,7 @@ export function createActivityListingClient(options: ListingClientOptions) {
       return readListingSnapshot(reply, activityId, communityId);
     } catch (failure) {
       check();
-      const { status } = fieldsOf(failure);
-      if (status === 401 || status === 403) throw failure;
+      if (isAccessRefusal(failure)) throw failure;
       return null;
     }
   }

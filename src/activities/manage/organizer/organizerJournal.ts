@@ -1,6 +1,6 @@
 import { isUuidText } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
-import { parseJsonRecord } from '../../../core/json';
+import { isSameJson, parseJsonRecord } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
@@ -26,7 +26,7 @@ const journal = is
     previousChangeId: is.nullable(isUuidText),
     acknowledgedUpdatedAt: is.nullable(isTimestamp),
   })
-  .where(({ action, body }) => JSON.stringify(rebuiltBody(action, body)) === JSON.stringify(body));
+  .where(({ action, body }) => isSameJson(rebuiltBody(action, body), body));
 
 export type ActivityOrganizerJournal = Checked<typeof journal>;
 

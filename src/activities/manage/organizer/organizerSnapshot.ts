@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { type Checked, is, type Shape } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
@@ -7,7 +7,6 @@ import { REGISTRATION_STATUSES, type RegistrationStatus } from '../../registrati
 import { hasRepeatedId } from '../workspace/strictPage';
 import { isTimestamp } from './organizerBody';
 
-const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 const byId = (a: { id: string }, b: { id: string }) => a.id.localeCompare(b.id);
 
 /** The entries of a list, each with an id of its own, in the order of their ids. */

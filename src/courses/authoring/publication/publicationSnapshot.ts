@@ -1,3 +1,4 @@
+import { areDistinct } from '../../../core/areDistinct';
 import { isDateTime } from '../../../core/dateTime';
 import { isUuidText, nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
@@ -5,12 +6,10 @@ import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { courseEditVersion, EDIT_VERSION, lessonsOf, type ManagedCourse } from '../managedCourse';
 
-const hasNoRepeats = (ids: readonly string[]) => new Set(ids).size === ids.length;
-
 const snapshot = is.exact({
   updatedAt: isDateTime,
   editVersion: is.nullable(is.matching(EDIT_VERSION)),
-  lessonIds: is.list(isUuidText, 1).where(hasNoRepeats),
+  lessonIds: is.list(isUuidText, 1).where(areDistinct),
 });
 
 /** A publication that has begun, with the course as its author confirmed it. */
@@ -40,7 +39,7 @@ export function publicationSnapshot(course: ManagedCourse): Checked<typeof snaps
     }
     return nativeEntityId(id);
   });
-  if (lessonIds.length === 0 || !hasNoRepeats(lessonIds)) {
+  if (lessonIds.length === 0 || !areDistinct(lessonIds)) {
     throw new NonpaymentInputError('请先保存至少一个完整课时，且课时不能重复');
   }
   return { updatedAt: course.updatedAt, editVersion: editVersion ?? null, lessonIds: lessonIds.sort() };

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../../core/areDistinct';
 import { isIsoDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
@@ -42,9 +43,7 @@ const learnerOf = (courseId: string) =>
       userId: entityId,
       publicId: filled(100),
       nickname: filled(1000),
-      entitlementSources: is
-        .list(is.keyOf(ENTITLEMENT_SOURCE_LABELS), 0, 5)
-        .where((sources) => new Set(sources).size === sources.length),
+      entitlementSources: is.list(is.keyOf(ENTITLEMENT_SOURCE_LABELS), 0, 5).where(areDistinct),
       entitlementStartsAt: timestamp,
       entitlementExpiresAt: is.nullable(timestamp),
       accessActive: is.boolean,

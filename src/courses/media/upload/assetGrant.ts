@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../../core/ids';
-import { isRecord, recordOf } from '../../../core/json';
+import { isTextRecord, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
@@ -18,9 +18,6 @@ export interface AssetGrant {
   /** Where the file may be sent now, if anywhere. */
   lease: UploadLease | null;
 }
-
-const isHeaders = (value: unknown): value is Record<string, string> =>
-  isRecord(value) && Object.values(value).every((text) => typeof text === 'string');
 
 const isLater = (time: unknown) => Date.parse(textOf(time)) > Date.now();
 
@@ -53,7 +50,7 @@ export function readAssetGrant(reply: unknown, slot: UploadSlot, record: CourseU
   }
   const ids = { assetId: nativeEntityId(identity.asset.id), objectKey: identity.upload.objectKey };
   const { uploadUrl: url, headers, expiresAt } = upload;
-  if (!isHeaders(headers)) throw new NonpaymentInputError('课件上传凭据格式不可验证');
+  if (!isTextRecord(headers)) throw new NonpaymentInputError('课件上传凭据格式不可验证');
   if (status !== 'pending' && (url !== null || expiresAt !== null || Object.keys(headers).length > 0)) {
     throw new NonpaymentInputError('课件终态不应包含上传凭据，已停止传输');
   }
@@ -73,7 +70,7 @@ export function readUnkeyedGrant(reply: unknown, slot: UploadSlot, record: Cours
   const { identity, upload } = partsOf(reply, slot, record);
   const { method, uploadUrl: url, headers = {}, expiresAt } = upload;
   const hasExpired = Boolean(expiresAt) && !isLater(expiresAt);
-  if (!identity || method !== 'PUT' || !isFilledText(url) || !isHeaders(headers) || hasExpired) {
+  if (!identity || method !== 'PUT' || !isFilledText(url) || !isTextRecord(headers) || hasExpired) {
     throw new NonpaymentInputError('文件上传授权与当前社群不匹配或已过期');
   }
   const {

@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
-import { recordOf } from '../../../core/json';
+import { recordOf, recordsIn } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type CourseFileInfo, verifyCourseFile } from '../courseFileRules';
 import type { CourseUploadPorts } from '../courseUploadPorts';
@@ -93,8 +93,6 @@ export function createCourseUploadClient(context: CourseUploadContext, ports: Co
       }),
   };
 }
-
-const recordsIn = (list: unknown) => (Array.isArray(list) ? list.map(recordOf) : []);
 
 function holdsReference(reply: unknown, slot: UploadSlot, reference: string): boolean {
   const { id, communityId, coverUrl, chapters } = recordOf(reply);

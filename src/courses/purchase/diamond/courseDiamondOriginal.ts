@@ -1,6 +1,7 @@
 import { isTransactionKey } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { hexUnits } from '../../../core/journal/keySpellings';
+import { isSameJson } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
@@ -35,7 +36,7 @@ interface OriginalStoreOptions {
 }
 
 export const isSameOriginal = (left: CourseDiamondOriginal | null, right: CourseDiamondOriginal | null) =>
-  JSON.stringify(left) === JSON.stringify(right);
+  isSameJson(left, right);
 
 const damaged = () =>
   new NonpaymentInputError('原课程支付记录无法读取，请保留记录并联系管理员，不要重新支付。');
@@ -119,7 +120,7 @@ export function createCourseDiamondOriginalStore(options: OriginalStoreOptions) 
         !stored ||
         stored.closed ||
         stored.operationKey !== record.operationKey ||
-        JSON.stringify(stored.quote) !== JSON.stringify(record.quote)
+        !isSameJson(stored.quote, record.quote)
       ) {
         throw new NonpaymentInputError('原支付记录已变化，请回到原记录核对。');
       }

@@ -50,8 +50,6 @@ export interface CourseDiamondOffer {
 
 export type CourseDiamondClient = ReturnType<typeof createCourseDiamondPurchase>;
 
-const refusal = (sentence: string) => new NonpaymentInputError(sentence);
-
 /** Buys one course with diamonds: a quote, one debit under a key that is written down first, and its settling. */
 export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) {
   const { accountId, courseId, communityId, token, storage, request, contractEnabled, now } = config;
@@ -62,14 +60,14 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
 
   const isCurrent = () => token !== '' && config.isCurrent();
   function check(): void {
-    if (!isCurrent()) throw refusal('账号或页面已变化，请返回原账号核对支付记录。');
+    if (!isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请返回原账号核对支付记录。');
   }
   const canQuote = () => contractEnabled && config.distribution === 'domestic';
   const canPurchase = () => canQuote() && config.canDebit();
   const canResolveOriginal = () =>
     config.resolutionEnabled === true && canQuote() && config.validateResolution !== undefined && isCurrent();
   function requireOpen(isOpen: boolean): void {
-    if (!isOpen) throw refusal(courseDiamondUnavailable);
+    if (!isOpen) throw new NonpaymentInputError(courseDiamondUnavailable);
   }
 
   const store = createCourseDiamondOriginalStore({
@@ -91,7 +89,7 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
 
   async function alone<T>(operation: () => Promise<T>): Promise<T> {
     check();
-    const busy = () => refusal('正在核对原支付，请勿重复操作。');
+    const busy = () => new NonpaymentInputError('正在核对原支付，请勿重复操作。');
     return exclusive({ storage, space: 'course diamond', key: store.key }, busy, operation);
   }
 
@@ -125,18 +123,19 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
 
   async function fetchQuote(): Promise<CourseDiamondOffer> {
     requireOpen(contractEnabled);
-    if (!canQuote()) throw refusal('此发行渠道暂未开放课程钻石购买。');
+    if (!canQuote()) throw new NonpaymentInputError('此发行渠道暂未开放课程钻石购买。');
     const earlier = await store.read();
-    if (earlier && !earlier.closed) throw refusal('请先查询原课程支付记录，不要重新获取报价或支付。');
+    if (earlier && !earlier.closed)
+      throw new NonpaymentInputError('请先查询原课程支付记录，不要重新获取报价或支付。');
     pending = null;
     const entitlement = earlier && (await readEntitlement());
     if (entitlement && isHeldEntitlement(entitlement)) {
-      throw refusal('当前课程权益仍可用，请先查看课程，不要重复购买。');
+      throw new NonpaymentInputError('当前课程权益仍可用，请先查看课程，不要重复购买。');
     }
     const quote = readCourseDiamondQuote(await post('diamond-quote', {}), courseId);
-    if (isQuoteExpired(quote, now())) throw refusal('课程报价已过期，请重新获取。');
+    if (isQuoteExpired(quote, now())) throw new NonpaymentInputError('课程报价已过期，请重新获取。');
     if (quote.quoteId === earlier?.quote.quoteId)
-      throw refusal('请重新获取新的课程报价，不要复用已关闭请求。');
+      throw new NonpaymentInputError('请重新获取新的课程报价，不要复用已关闭请求。');
     const wallet = await readWallet();
     pending = { quote: { ...quote }, over: earlier };
     return { quote, wallet };
@@ -147,14 +146,14 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
     requireOpen(canPurchase());
     const quote = pending?.quote;
     if (quote?.quoteId !== quoteId || isQuoteExpired(quote, now())) {
-      throw refusal('课程报价已过期或变化，请重新获取并确认。');
+      throw new NonpaymentInputError('课程报价已过期或变化，请重新获取并确认。');
     }
     const { accountRestricted, availableDiamonds } = await readWallet();
     requireOpen(canPurchase());
     if (accountRestricted || availableDiamonds < quote.diamondAmount) {
-      throw refusal('当前可用钻石不足或账户受限，请先到钻石账户核对。');
+      throw new NonpaymentInputError('当前可用钻石不足或账户受限，请先到钻石账户核对。');
     }
-    if (isQuoteExpired(quote, now())) throw refusal('课程报价已过期，请重新获取并确认。');
+    if (isQuoteExpired(quote, now())) throw new NonpaymentInputError('课程报价已过期，请重新获取并确认。');
     return quote;
   }
 
@@ -162,14 +161,16 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
     const earlier = await store.read();
     if (earlier && !earlier.closed) return lookUp(earlier);
     if (earlier && !isSameOriginal(earlier, pending?.over ?? null)) {
-      throw refusal('请先重新确认课程权益并获取新报价。');
+      throw new NonpaymentInputError('请先重新确认课程权益并获取新报价。');
     }
     const quote = await payableQuote(quoteId);
     const operationKey = config.newKey();
-    if (!isTransactionKey(operationKey)) throw refusal('暂时无法建立安全支付记录，请重新打开应用。');
-    if (operationKey === earlier?.operationKey) throw refusal('不能复用已关闭的购买请求，请重新确认。');
+    if (!isTransactionKey(operationKey))
+      throw new NonpaymentInputError('暂时无法建立安全支付记录，请重新打开应用。');
+    if (operationKey === earlier?.operationKey)
+      throw new NonpaymentInputError('不能复用已关闭的购买请求，请重新确认。');
     if (earlier && !isSameOriginal(earlier, await store.read()))
-      throw refusal('原请求处理记录已变化，请重新确认。');
+      throw new NonpaymentInputError('原请求处理记录已变化，请重新确认。');
 
     const record = await store.begin(operationKey, quote);
     pending = null;
@@ -183,11 +184,13 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
   }
 
   async function resolve(shown: CourseDiamondOriginal, confirmed: boolean): Promise<CourseDiamondSnapshot> {
-    if (!canResolveOriginal() || !confirmed) throw refusal('原请求处理能力尚未开放，请保留原记录。');
+    if (!canResolveOriginal() || !confirmed)
+      throw new NonpaymentInputError('原请求处理能力尚未开放，请保留原记录。');
     const record = await store.read();
-    if (!record || !isSameOriginal(record, shown)) throw refusal('原支付记录已变化，请返回原记录重新确认。');
+    if (!record || !isSameOriginal(record, shown))
+      throw new NonpaymentInputError('原支付记录已变化，请返回原记录重新确认。');
     if (record.closed) return idleSnapshot(record);
-    if (record.receipt) throw refusal('原支付已有回执，请查询原支付结果。');
+    if (record.receipt) throw new NonpaymentInputError('原支付已有回执，请查询原支付结果。');
     pending = null;
     const body = { quoteId: record.quote.quoteId, operationKey: record.operationKey, confirmClose: true };
     const reply = await post('diamond-purchase/resolve', body);

@@ -1,20 +1,12 @@
 import { isRecord, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
+import { ORDER_STATUSES } from '../../../wallet/orders/orderStatuses';
 
 export interface CoursePurchaseReader {
   accountId?: string;
   current: () => boolean;
   request: (path: string) => Promise<unknown>;
 }
-
-const ORDER_STATUSES = [
-  'pending_payment',
-  'paid',
-  'partially_refunded',
-  'refunded',
-  'cancelled',
-  'closed',
-] as const;
 
 const courseOf = (id: string) => is.record({ id: is.equal(id), priceMinor: is.integer(0) });
 

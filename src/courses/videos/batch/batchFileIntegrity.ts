@@ -1,5 +1,5 @@
 import { createJournalRecord } from '../../../core/journal/journalRecord';
-import { parseJsonRecord, recordOf } from '../../../core/json';
+import { isSameJson, parseJsonRecord, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
@@ -19,7 +19,6 @@ export interface BatchFileIntegrityRecord {
 }
 
 const unprovable = () => new NonpaymentInputError(NO_FINGERPRINTS);
-const isSameText = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 const slotOf = (storage: TextStorage, recordKey: string, { body }: VideoBatchRecord) =>
   createJournalRecord({ storage, key: `${recordKey}.files.${body.idempotencyKey}`, unsaved: unprovable });
@@ -41,7 +40,7 @@ export async function readBatchFileIntegrity(
     .require(parseJsonRecord(await slotOf(store, recordKey, record).read()), unprovable);
   return stored.files.map((entry, index) => {
     const found = fingerprint.require(entry.fingerprint, unprovable);
-    if (!isSameText(entry, { ...files[index], fingerprint: found })) throw unprovable();
+    if (!isSameJson(entry, { ...files[index], fingerprint: found })) throw unprovable();
     return found;
   });
 }
@@ -63,7 +62,7 @@ export async function rememberBatchFileIntegrity(
     if (row) verifyCourseFile(row.file, 'video');
     const source = row ? batchFileOf(row.file, row.lessonId ?? '') : previous?.body.files[index];
     const found = row ? row.file.fingerprint : inherited[index];
-    if (!found || !isSameText(source, file)) throw unprovable();
+    if (!found || !isSameJson(source, file)) throw unprovable();
     return { ...file, fingerprint: found };
   }
 

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../../core/areDistinct';
 import { isOneOf, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
@@ -9,7 +10,7 @@ import {
   MAX_BATCH_FILES,
   readCourseVideoBatch,
 } from '../tasks/videoBatch';
-import { areDistinct, bindingRevision, entityId } from '../videoShapes';
+import { bindingRevision, entityId } from '../videoShapes';
 
 const MAX_RECORD_LENGTH = 300_000;
 const MAX_BYTES = 20 * 1024 ** 3;

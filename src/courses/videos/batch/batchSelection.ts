@@ -1,3 +1,4 @@
+import { areDistinct } from '../../../core/areDistinct';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { documentPicker } from '../../../platform/documentPicker';
 import type { PickedDocument } from '../../../platform/ports';
@@ -12,7 +13,6 @@ import { inspectFile } from '../../media/inspectFile';
 import { agreesWith } from '../../media/pickCourseFile';
 import { MAX_BATCH_FILES } from '../tasks/videoBatch';
 import { takesVideo } from '../videoLessons';
-import { areDistinct } from '../videoShapes';
 import type { VideoBatchFile } from './batchRecord';
 
 /** A chosen file, and the lesson that it's meant for once it has one. */

@@ -1,7 +1,7 @@
 import { exclusive } from '../../../core/journal/exclusive';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { hexUnits } from '../../../core/journal/keySpellings';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../core/request/apiError';
 import type { ClientContext } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -25,8 +25,6 @@ export interface VideoBatchPorts extends Omit<ClientContext, 'token'> {
   newKey: () => string;
   store: TextStorage;
 }
-
-const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 
 /** Tells the server which file goes to which lesson. An unknown outcome is settled by the very same request. */
 export function createVideoBatchRegistration(context: VideoBatchContext, ports: VideoBatchPorts) {

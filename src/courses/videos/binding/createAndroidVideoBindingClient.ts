@@ -2,7 +2,7 @@ import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { fieldsOf } from '../../../core/request/apiError';
+import { fieldsOf, isAccessRefusal } from '../../../core/request/apiError';
 import type { ClientContext } from '../../../core/request/scopedRequest';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
 import { type CourseVideoAsset, isUsableVideo, readCourseVideoAsset } from '../library/videoAsset';
@@ -95,7 +95,7 @@ export function createAndroidVideoBindingClient(options: BindingOptions) {
       return { status: 'conflict', target: (await readCheck(assetId, signal)).target };
     } catch (failure) {
       requests.check(signal);
-      if (isOneOf([401, 403], fieldsOf(failure).status)) throw failure;
+      if (isAccessRefusal(failure)) throw failure;
       return { status: 'conflict' };
     }
   }
