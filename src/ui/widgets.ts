@@ -18,6 +18,7 @@ export { Header } from './widgets/Header';
 export { Hero } from './widgets/Hero';
 export { LinesCard } from './widgets/LinesCard';
 export { Notice } from './widgets/Notice';
+export { Pager } from './widgets/Pager';
 export { RadioGroup } from './widgets/RadioGroup';
 export { RecordCard, RecordLine, RecordNote } from './widgets/RecordCard';
 export { RoleBadge } from './widgets/RoleBadge';

@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { mobileBusinessStatus } from '../../core/messages/mobileErrorMessage';
 import { yuanText } from '../../core/money';
 import { selectedState } from '../../ui/selectedState';
-import { Button, ButtonRow, Card, Notice, SectionTitle } from '../../ui/widgets';
+import { Button, Card, Notice, Pager, SectionTitle } from '../../ui/widgets';
 import { useCourseCardStyles } from './courseCardStyles';
 import type { CourseManagement } from './useCourseManagement';
 
@@ -43,20 +43,13 @@ export function ManagedCourseList({ management, lastViewed, onOpen }: ListProps)
         </Pressable>
       ))}
       {page?.total === 0 && <Notice>还没有课程，可先创建草稿。</Notice>}
-      <ButtonRow>
-        <Button
-          title="上一页"
-          variant="light"
-          disabled={busy || !page || page.page <= 1}
-          onPress={() => page && showPage(page.page - 1)}
-        />
-        <Button
-          title="下一页"
-          variant="light"
-          disabled={busy || !page || page.page * page.pageSize >= page.total}
-          onPress={() => page && showPage(page.page + 1)}
-        />
-      </ButtonRow>
+      <Pager
+        hasPrevious={!!page && page.page > 1}
+        hasNext={!!page && page.page * page.pageSize < page.total}
+        disabled={busy}
+        onPrevious={() => page && showPage(page.page - 1)}
+        onNext={() => page && showPage(page.page + 1)}
+      />
     </>
   );
 }

@@ -1,6 +1,13 @@
 import { shortDate } from '../../core/dateTime';
 import { Button, Notice } from '../../ui/widgets';
-import { DecisionReason, Line, pagePlace, Pager, type RefundSectionProps, Section } from './refundPanelParts';
+import {
+  DecisionReason,
+  HistoryPager,
+  Line,
+  pagePlace,
+  type RefundSectionProps,
+  Section,
+} from './refundPanelParts';
 import { remainingDiamonds } from './refundPurchase';
 import { isSettled, refundStatusLabels } from './refundRequest';
 
@@ -19,7 +26,7 @@ export function PurchaseList({ state: { purchases, busy }, panel }: RefundSectio
           onPress={() => void panel.openPurchase(id)}
         />
       ))}
-      <Pager
+      <HistoryPager
         name="购买记录"
         list={purchases}
         disabled={busy}
@@ -45,7 +52,7 @@ export function SelectedPurchase(props: RefundSectionProps) {
       {refunds.items.map((refund) => (
         <Line key={refund.id}>{`已退${refund.returnedDiamonds}钻 · ${shortDate(refund.createdAt)}`}</Line>
       ))}
-      <Pager
+      <HistoryPager
         name="退钻记录"
         list={refunds}
         disabled={busy}
@@ -87,7 +94,7 @@ function RequestList({ state, panel, purchaseId }: RefundSectionProps & { purcha
           onPress={() => void panel.openRequest(request)}
         />
       ))}
-      <Pager
+      <HistoryPager
         name="申请记录"
         list={requests}
         disabled={busy}

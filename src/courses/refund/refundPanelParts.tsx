@@ -33,7 +33,7 @@ export function DecisionReason({ request }: { request: CourseRefundRequest | nul
 
 export const pagePlace = ({ page, pageCount }: HistoryPage<unknown>) => `第${page}页，共${pageCount}页`;
 
-interface PagerProps {
+interface HistoryPagerProps {
   /** What the list holds, as its buttons name it. */
   name: string;
   list: HistoryPage<unknown>;
@@ -41,7 +41,7 @@ interface PagerProps {
   onPage: (page: number) => void;
 }
 
-export function Pager({ name, list: { page, pageCount }, disabled, onPage }: PagerProps) {
+export function HistoryPager({ name, list: { page, pageCount }, disabled, onPage }: HistoryPagerProps) {
   const turn = (title: string, to: number) => (
     <Button title={title + name} variant="light" disabled={disabled} onPress={() => onPage(to)} />
   );

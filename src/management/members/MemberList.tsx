@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 
 import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { Button, ButtonRow, Empty, TextLine } from '../../ui/widgets';
+import { Empty, Pager, TextLine } from '../../ui/widgets';
 import { type CommunityMember, standingText } from './communityMember';
 import { MoreButton } from './MoreButton';
 import type { Members } from './useMembers';
@@ -18,20 +18,13 @@ export function MemberList({ members: { page, busy, open, openMenu, turnPage } }
       {page && <TextLine kind="hint">{`共 ${page.total} 位成员 · 第 ${page.page} 页`}</TextLine>}
       {page && <MemberRows items={page.items} disabled={busy} onOpen={onOpen} onMenu={onMenu} />}
       {page?.items.length === 0 && <Empty>没有符合条件的成员。</Empty>}
-      <ButtonRow>
-        <Button
-          title="上一页"
-          variant="light"
-          disabled={busy || !hasEarlier}
-          onPress={() => void turnPage(-1)}
-        />
-        <Button
-          title="下一页"
-          variant="light"
-          disabled={busy || !hasLater}
-          onPress={() => void turnPage(1)}
-        />
-      </ButtonRow>
+      <Pager
+        hasPrevious={hasEarlier}
+        hasNext={hasLater}
+        disabled={busy}
+        onPrevious={() => void turnPage(-1)}
+        onNext={() => void turnPage(1)}
+      />
     </>
   );
 }

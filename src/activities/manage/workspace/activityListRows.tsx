@@ -2,7 +2,7 @@ import { Pressable, Text, View } from 'react-native';
 
 import { mobileBusinessStatus } from '../../../core/messages/mobileErrorMessage';
 import { selectedState } from '../../../ui/selectedState';
-import { Button, ButtonRow, Card, ChoiceRow, Empty, Field, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, Card, ChoiceRow, Empty, Field, Notice, Pager, SectionTitle } from '../../../ui/widgets';
 import { useManageStyles } from '../useManageStyles';
 import type { ActivityWorkspace } from './createActivityWorkspace';
 import { type ActivityFilter, activityManagementFilters, type ManagedActivity } from './managedActivities';
@@ -41,20 +41,14 @@ export function activityListRows(state: WorkspaceState, workspace: ActivityWorks
           onPress={() => workspace.select(activity.id)}
         />
       ))}
-      <ButtonRow>
-        <Button
-          title="上一页活动"
-          variant="light"
-          disabled={!ready || shown.page === 1}
-          onPress={workspace.previousPage}
-        />
-        <Button
-          title="下一页活动"
-          variant="light"
-          disabled={!ready || loadingMore || !hasNext}
-          onPress={() => void workspace.nextPage()}
-        />
-      </ButtonRow>
+      <Pager
+        name="活动"
+        hasPrevious={shown.page !== 1}
+        hasNext={hasNext && !loadingMore}
+        disabled={!ready}
+        onPrevious={workspace.previousPage}
+        onNext={() => void workspace.nextPage()}
+      />
     </>
   );
 }

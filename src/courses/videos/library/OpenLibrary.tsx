@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { backButton } from '../../../platform/backButton';
 import { AndroidSectionHeading } from '../../../ui/pageChrome';
 import { PullToRefresh } from '../../../ui/PullToRefresh';
-import { Button, ButtonRow, Field, Notice } from '../../../ui/widgets';
+import { Button, Field, Notice, Pager } from '../../../ui/widgets';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
 import { formatAndroidVideoDuration } from '../../videoDuration';
 import { AndroidCourseVideoBinding } from '../binding/AndroidCourseVideoBinding';
@@ -84,20 +84,13 @@ export function OpenLibrary({ context, onClose }: { context: CourseMediaContext;
         <AndroidCourseVideoBinding context={context} selected={selected} enabled={isCalm} />
       )}
       <VideoDetail>第 {page} 页</VideoDetail>
-      <ButtonRow>
-        <Button
-          title="上一页"
-          variant="light"
-          disabled={busy || page === 1}
-          onPress={() => setPage(page - 1)}
-        />
-        <Button
-          title="下一页"
-          variant="light"
-          disabled={busy || !loaded?.hasMore}
-          onPress={() => setPage(page + 1)}
-        />
-      </ButtonRow>
+      <Pager
+        hasPrevious={page !== 1}
+        hasNext={!!loaded?.hasMore}
+        disabled={busy}
+        onPrevious={() => setPage(page - 1)}
+        onNext={() => setPage(page + 1)}
+      />
     </View>
   );
 }
