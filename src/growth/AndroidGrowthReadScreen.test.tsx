@@ -1,10 +1,9 @@
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../core/api';
-import { isEnabled, press, type } from '../core/testing/hands';
+import { answer, fill, isEnabled, press, type } from '../core/testing/hands';
 import { drawLowRows } from '../core/testing/lowRows';
-import { pressDialogButton } from '../core/testing/pressDialogButton';
 import { connectSandbox } from '../core/testing/sandbox';
 import type { AccessContext } from '../navigation/access';
 import {
@@ -17,9 +16,6 @@ import type { GrowthMode } from './growthPages';
 
 const CREATE = 'POST /communities/{id}/redemption-codes/batch-operations';
 const shows = (text: string | RegExp) => screen.findByText(text);
-const fill = (label: string, value: string) =>
-  fireEvent.change(screen.getByLabelText(label), { target: { value } });
-const answer = (choice: string) => act(async () => pressDialogButton(choice));
 
 drawLowRows();
 

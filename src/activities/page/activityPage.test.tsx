@@ -4,8 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { register } from '../../../sandbox/world/registrations';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
 import { securePaymentStorage } from '../../core/session/sessionStorage';
-import { isEnabled, press, type } from '../../core/testing/hands';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { answer, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -31,7 +30,6 @@ async function setUp(title: string, who: 'zhou' | 'lin' = 'zhou') {
 const see = (text: string | RegExp) => screen.findByText(text);
 const choose = async (role: 'radio' | 'checkbox', name: string) =>
   press(await screen.findByRole(role, { name }));
-const answer = (text: string) => act(async () => pressDialogButton(text));
 const leave = () => act(async () => setAppState('background'));
 const comeBack = () => act(async () => setAppState('active'));
 

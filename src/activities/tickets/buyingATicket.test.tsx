@@ -1,12 +1,10 @@
-import { act, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { endRegistration, register } from '../../../sandbox/world/registrations';
-import { isEnabled, press, type } from '../../core/testing/hands';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { answer, isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
-import { setAppState } from '../../platform/appLifecycle.node';
 import { installNativeModule } from '../../platform/nativeModules.web';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { AndroidActivitiesScreen } from '../page/AndroidActivitiesScreen';
@@ -16,7 +14,6 @@ import { AndroidPaidActivityEntry } from './AndroidPaidActivityEntry';
 
 const REGISTER = 'POST /activities/{id}/register';
 const see = (text: string | RegExp) => screen.findByText(text);
-const answer = (text: string) => act(async () => pressDialogButton(text));
 const tap = async (text: string) => press(await see(text));
 
 async function setUp() {
@@ -51,11 +48,6 @@ async function goToWechat() {
   await tap('查看付款信息');
   await tap('确认并前往微信');
 }
-
-const lookAtAnotherApp = async () => {
-  await act(async () => setAppState('background'));
-  await act(async () => setAppState('active'));
-};
 
 test('a registration that was lost is sent again on request, paid, and shows its check-in code', async () => {
   const { showPage, faults, world, sent } = await setUp();
@@ -113,7 +105,7 @@ test('after such a seat has ended, the member can choose again, also a free tick
   await tap('核对这笔报名');
   await see('继续将创建待付款订单，不会立即扣款。');
   endRegistration(world, held);
-  await lookAtAnotherApp();
+  await leaveAndReturn();
   await chooseTicket();
   await tap('重新选择报名');
   await see('报名并核对付款');

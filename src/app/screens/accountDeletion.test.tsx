@@ -3,8 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import { ownView } from '../../../sandbox/world/accounts';
 import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
-import { isEnabled, press, type } from '../../core/testing/hands';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { answer, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -44,7 +43,6 @@ async function openQuestion() {
   await press(PREPARE);
   await waitFor(() => expect(openDialog()?.title).toBe('确认永久注销账号？'));
 }
-const answer = (text: string) => act(async () => pressDialogButton(text));
 
 test('the request needs the word and a yes, and the screen is not left while it runs', async () => {
   const { sandbox, navigate, back } = await show();

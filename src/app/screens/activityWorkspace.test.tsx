@@ -2,9 +2,8 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
-import { isEnabled, press } from '../../core/testing/hands';
+import { answer, isEnabled, press } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -19,7 +18,6 @@ async function write(label: string, value: string) {
   fireEvent.change(await screen.findByLabelText(label), { target: { value } });
 }
 const valueOf = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
-const answer = (text: string) => act(async () => pressDialogButton(text));
 
 async function show(title: string) {
   setSecureStore(createMemoryStore());

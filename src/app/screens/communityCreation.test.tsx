@@ -1,8 +1,8 @@
-import { act, render, screen, waitFor } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
-import { isEnabled, press, type } from '../../core/testing/hands';
+import { isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
@@ -57,11 +57,6 @@ function show(props: Partial<IOSCreateCommunityScreenProps> = {}) {
 async function fill(name = ' 夜跑团 ', field = NAME) {
   await screen.findByPlaceholderText(field);
   type(field, name);
-}
-
-async function leaveAndReturn() {
-  await act(async () => setAppState('background'));
-  await act(async () => setAppState('active'));
 }
 
 test('a community is created and entered, and the screen holds the member meanwhile', async () => {

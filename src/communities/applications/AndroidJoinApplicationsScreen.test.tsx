@@ -3,8 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../../core/api';
 import { accessContextPath } from '../../core/session/memberAccess';
-import { press } from '../../core/testing/hands';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { answer, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -31,7 +30,6 @@ async function show(account = sandbox.world.accounts.chen) {
   render(<AndroidJoinApplicationsScreen {...props} />);
   return props;
 }
-const answer = (text: string) => act(async () => pressDialogButton(text));
 const typeReason = (value: string) =>
   fireEvent.change(screen.getByLabelText(`审核说明 ${name}`), { target: { value } });
 

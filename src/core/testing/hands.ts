@@ -1,6 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect } from 'vitest';
 
+import { setAppState } from '../../platform/appLifecycle.node';
+import { pressDialogButton } from './pressDialogButton';
+
 /**
  * Presses something, or what shows this text or is a button of this name, as soon as it takes a press, and lets
  * the screen act on it.
@@ -14,6 +17,20 @@ export async function press(what: string | RegExp | HTMLElement): Promise<void> 
 /** Writes into the field with this placeholder. */
 export function type(placeholder: string, text: string): void {
   fireEvent.change(screen.getByPlaceholderText(placeholder), { target: { value: text } });
+}
+
+/** Writes into the field with this label. */
+export function fill(label: string, text: string): void {
+  fireEvent.change(screen.getByLabelText(label), { target: { value: text } });
+}
+
+/** Presses a button of the open dialog, and lets the screen act on it. */
+export const answer = (text: string) => act(async () => pressDialogButton(text));
+
+/** Looks at another app and comes back. The screen acts on each of the two steps. */
+export async function leaveAndReturn(): Promise<void> {
+  await act(async () => setAppState('background'));
+  await act(async () => setAppState('active'));
 }
 
 export const button = (name: string | RegExp) => screen.getByRole('button', { name });

@@ -2,13 +2,11 @@ import { act, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { useLease } from '../../core/currentness/useLease';
-import { isEnabled, press } from '../../core/testing/hands';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { answer, isEnabled, leaveAndReturn, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { unguardedRequest } from '../../core/testing/unguardedRequest';
 import { connectWechat } from '../../core/testing/wechat';
 import { useController } from '../../core/useController';
-import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import type { AcquisitionProps } from './acquisitionProps';
 import { AndroidFreeCourseClaim } from './AndroidFreeCourseClaim';
@@ -42,12 +40,6 @@ function UnguardedDiamonds(props: AcquisitionProps) {
   }, [isCurrent]);
   return <CourseDiamondPanelView panel={panel} onRecharge={props.onRecharge} />;
 }
-
-const answer = (text: string) => act(async () => pressDialogButton(text));
-const leaveAndReturn = async () => {
-  await act(async () => setAppState('background'));
-  await act(async () => setAppState('active'));
-};
 
 test('a stranger to the community is told why the claim failed, and from then on only looks it up', async () => {
   const { props, sent } = await visit('窗外的八种鸟');

@@ -2,8 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest';
 
 import { decideCourseRefund } from '../../../sandbox/world/courseRefunds';
-import { isEnabled, press } from '../../core/testing/hands';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { answer, isEnabled, press } from '../../core/testing/hands';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { setOpenPaths } from '../../platform/shutPaths';
 import { CourseDetailScreen } from '../detail/CourseDetailScreen';
@@ -16,7 +15,6 @@ const WAITING = '原退钻申请待审核，尚未确认退钻执行。';
 const UNCONFIRMED = '课程退钻信息暂未确认；请保留原申请并稍后查询，不要重复提交。';
 
 const shows = (text: string | RegExp) => screen.findByText(text);
-const answer = (text: string) => act(async () => pressDialogButton(text));
 
 function fill(diamonds: string, reason = ' 买错了 ') {
   fireEvent.change(screen.getByLabelText('申请退回钻数'), { target: { value: diamonds } });

@@ -1,9 +1,8 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
-import { press } from '../../core/testing/hands';
+import { answer, press } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { ModerationScreen } from '../moderation/ModerationScreen';
 import { connectManager } from '../testing/connectManager';
@@ -11,7 +10,6 @@ import { AndroidManagedContentScreen } from './AndroidManagedContentScreen';
 
 drawLowRows();
 
-const answer = (text: string) => act(async () => pressDialogButton(text));
 const titleField = () => screen.findByDisplayValue<HTMLInputElement>(/冬天的共读书单|改了一半/);
 
 function leaveAndReturn() {

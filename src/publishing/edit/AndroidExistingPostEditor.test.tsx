@@ -1,8 +1,7 @@
-import { act, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
-import { isEnabled, press, type } from '../../core/testing/hands';
-import { pressDialogButton } from '../../core/testing/pressDialogButton';
+import { answer, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { openDialog } from '../../platform/dialogs';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
@@ -23,7 +22,6 @@ async function showEditor(props: Props = {}) {
   return { ...sandbox, post, change: (more: Props) => rerender(editor(more)) };
 }
 
-const answer = (text: string) => act(async () => pressDialogButton(text));
 const titleField = () => screen.getByPlaceholderText<HTMLInputElement>('内容标题');
 
 test('bad input stays, the preview shows the form, and only what was saved can be published', async () => {

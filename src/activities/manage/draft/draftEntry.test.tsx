@@ -1,11 +1,10 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { reviseActivity } from '../../../../sandbox/world/activityManagement';
 import { API_URL, apiRequest } from '../../../core/api';
 import { securePostDraftStorage } from '../../../core/session/sessionStorage';
-import { isEnabled, press, type } from '../../../core/testing/hands';
-import { pressDialogButton } from '../../../core/testing/pressDialogButton';
+import { answer, fill, isEnabled, press, type } from '../../../core/testing/hands';
 import { setAppState } from '../../../platform/appLifecycle.node';
 import { openDialog } from '../../../platform/dialogs';
 import { willPickFiles } from '../../../platform/documentPicker.node';
@@ -21,8 +20,6 @@ const UPLOADED = '海报已上传，保存或发布后生效';
 const REASON = '可选，最多1000字';
 
 const field = (label: string) => screen.getByLabelText<HTMLInputElement>(label);
-const fill = (label: string, value: string) => fireEvent.change(field(label), { target: { value } });
-const answer = (text: string) => act(async () => pressDialogButton(text));
 const goTo = (state: 'active' | 'background') => act(async () => setAppState(state));
 
 async function leaveAndReturn() {
