@@ -3,6 +3,13 @@ import type { ElementHandle, Locator, Page } from 'playwright-core';
 export const frames = 300;
 export const pointsPerFrame = 60;
 
+/** Slows the page's processor this many times, for as long as the session that it answers stays attached. */
+export async function slowProcessor(page: Page, rate: number) {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate });
+  return devtools;
+}
+
 /** What scrolls on a page. */
 export type List = ElementHandle<Element>;
 

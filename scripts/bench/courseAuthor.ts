@@ -6,7 +6,7 @@ import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { lessonsOf } from '../../src/courses/authoring/managedCourse';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
-import { type List, pointsPerFrame, pressKey, scroll, shareOf } from '../pageTimes';
+import { type List, pointsPerFrame, pressKey, scroll, shareOf, slowProcessor } from '../pageTimes';
 
 const chapters = 10;
 const lessonsInChapter = 20;
@@ -37,8 +37,7 @@ function lengthen(course: Course): void {
 
 async function slowDown(page: Page, list: List, field: Locator) {
   await field.click();
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  await slowProcessor(page, slowdown);
   return { page, list, field, keyTimes: [] as number[], longestFrames: [] as number[] };
 }
 

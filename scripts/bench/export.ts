@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 
 import { openExport } from '../../journeys/export';
 import type { Bench } from '../measure';
+import { slowProcessor } from '../pageTimes';
 
 const SLOWDOWN = 4;
 const LIMIT_MS = 300;
@@ -52,8 +53,7 @@ export const bench: Bench = async () => {
       return all;
     });
     await stopWatchingRequests(page);
-    const devtools = await page.context().newCDPSession(page);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+    await slowProcessor(page, SLOWDOWN);
 
     const rows: Record<string, Record<string, string | number>> = {};
     for (let pass = 1; pass <= PASSES; pass++) {

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 
 import { openLists, type ListKind } from '../../journeys/lists';
 import type { Bench } from '../measure';
+import { slowProcessor } from '../pageTimes';
 
 const slowdown = 4;
 const passes = 3;
@@ -30,8 +31,7 @@ export const bench: Bench = async () => {
   const measure = async (kind: ListKind) => {
     const start = performance.now();
     const page = await lists.open(kind, 2000, async (blank) => {
-      const devtools = await blank.context().newCDPSession(blank);
-      await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+      await slowProcessor(blank, slowdown);
     });
     const opened = performance.now() - start;
     const results = [];

@@ -5,6 +5,7 @@ import { memberCount } from '../../sandbox/world/communities';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
+import { slowProcessor } from '../pageTimes';
 
 const MEMBERS = 5000;
 const SLOWDOWN = 4;
@@ -25,8 +26,7 @@ async function watchFrames(page: Page) {
     note();
     return all;
   });
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await slowProcessor(page, SLOWDOWN);
   return async (act: () => Promise<unknown>) => {
     await frames.evaluate((all) => void all.splice(0));
     await act();

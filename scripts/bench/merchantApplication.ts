@@ -3,7 +3,7 @@ import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { merchantSecureFields } from '../../src/merchant/onboarding/application/merchantSecureFields';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
-import { pressKey, shareOf } from '../pageTimes';
+import { pressKey, shareOf, slowProcessor } from '../pageTimes';
 
 const slowdown = 4;
 const keys = 40;
@@ -32,8 +32,7 @@ export const bench: Bench = async () => {
   ];
   for (const subject of subjects) {
     await subject.field.click();
-    const devtools = await subject.page.context().newCDPSession(subject.page);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    await slowProcessor(subject.page, slowdown);
   }
   // They take turns, so that whatever else the machine does slows them alike.
   for (let turn = 0; turn < keys; turn++) {

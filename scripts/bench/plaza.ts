@@ -6,7 +6,7 @@ import type { World } from '../../sandbox/world';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
-import { frames, type List, pointsPerFrame, scroll } from '../pageTimes';
+import { frames, type List, pointsPerFrame, scroll, slowProcessor } from '../pageTimes';
 
 const entries = 1000;
 const slowdown = 4;
@@ -45,8 +45,7 @@ async function openPlainText(page: Page): Promise<List> {
 
 /** Slow only from here on: loading isn't measured. */
 async function slowDown(page: Page, list: List) {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  await slowProcessor(page, slowdown);
   await list.evaluate((element) => (element.scrollTop = 0));
   await page.waitForTimeout(2000);
   return { page, list, results: [] as number[][] };

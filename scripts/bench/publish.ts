@@ -6,6 +6,7 @@ import { storedSession } from '../../journeys/storedValues';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
+import { pressKey, shareOf, slowProcessor } from '../pageTimes';
 
 const slowdown = 4;
 const keys = 40;
@@ -35,32 +36,13 @@ async function typeInto(field: Locator) {
   const page = field.page();
   await page.bringToFront();
   await field.press('Control+End');
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  const devtools = await slowProcessor(page, slowdown);
   const times: number[] = [];
-  while (times.length < keys) {
-    const watch = await field.evaluateHandle((input) => ({
-      shown: new Promise<number>((resolve) =>
-        input.addEventListener(
-          'keydown',
-          ({ timeStamp }) =>
-            input.addEventListener(
-              'input',
-              () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))),
-              { once: true },
-            ),
-          { once: true },
-        ),
-      ),
-    }));
-    await page.keyboard.press('a');
-    times.push(await watch.evaluate(({ shown }) => shown));
-  }
+  while (times.length < keys) times.push(await pressKey(page, field));
   await devtools.detach();
-  times.sort((a, b) => a - b);
   return {
-    'middle key, ms': Math.round(times[keys / 2]!),
-    '9 of 10 under, ms': Math.round(times[keys * 0.9]!),
+    'middle key, ms': shareOf(times, 0.5),
+    '9 of 10 under, ms': shareOf(times, 0.9),
     'at most': LIMIT_MS,
   };
 }

@@ -4,7 +4,7 @@ import { storedSession } from '../../journeys/storedValues';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
-import { pressKey } from '../pageTimes';
+import { pressKey, shareOf, slowProcessor } from '../pageTimes';
 
 const slowdown = 4;
 const keys = 40;
@@ -15,8 +15,7 @@ const body = paragraph.repeat(400).slice(0, 50_000 - keys);
 async function ready(page: Page, field: Locator) {
   await field.click();
   await page.keyboard.press('Control+End');
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  const devtools = await slowProcessor(page, slowdown);
   // Counted on the page's own thread, which other work on the machine hardly changes.
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   async function spent() {
@@ -59,8 +58,11 @@ export const bench: Bench = async () => {
 
   const rows: Record<string, Record<string, number>> = {};
   for (const [name, { times, spent }] of Object.entries(subjects)) {
-    const at = (share: number) => Math.round(times.sort((a, b) => a - b)[Math.floor(keys * share)]!);
-    rows[name] = { 'middle, ms': at(0.5), '9 of 10 under, ms': at(0.9), ...(await spent()) };
+    rows[name] = {
+      'middle, ms': shareOf(times, 0.5),
+      '9 of 10 under, ms': shareOf(times, 0.9),
+      ...(await spent()),
+    };
   }
   await phones.close();
   return {

@@ -4,6 +4,7 @@ import { storedSession } from '../../journeys/storedValues';
 import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
+import { slowProcessor } from '../pageTimes';
 
 const slowdown = 4;
 const moves = 120;
@@ -60,8 +61,7 @@ export const bench: Bench = async () => {
   async function open(openSlider: typeof openAppearance) {
     const { page } = await phones.open(storedSession(sessions.open(accounts.lin)));
     const slider = await openSlider(page);
-    const devtools = await page.context().newCDPSession(page);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    await slowProcessor(page, slowdown);
     await page.waitForTimeout(1000);
     return { page, slider, results: [] as number[][] };
   }

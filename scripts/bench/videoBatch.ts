@@ -11,7 +11,7 @@ import { bindingView } from '../../sandbox/world/videoLibrary';
 import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { openBrowserPhones } from '../browserPhones';
 import type { Bench } from '../measure';
-import { type List, pointsPerFrame, scroll } from '../pageTimes';
+import { type List, pointsPerFrame, scroll, slowProcessor } from '../pageTimes';
 
 const videos = 200;
 const slowdown = 4;
@@ -72,9 +72,7 @@ async function pressTime(button: Locator): Promise<number> {
 
 async function slowDown(page: Page) {
   await page.bringToFront();
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
-  return devtools;
+  return slowProcessor(page, slowdown);
 }
 
 async function middleOf(count: number, measure: () => Promise<number>): Promise<number> {
