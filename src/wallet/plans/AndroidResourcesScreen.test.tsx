@@ -75,19 +75,19 @@ test('an order that this build refuses to send chooses its plan at the next visi
 
   const second = show();
   await screen.findByText('查询原订单');
-  expect(pressable()).toEqual([true, false]);
+  await waitFor(() => expect(pressable()).toEqual([true, false]));
   second.unmount();
 
   const record = (await securePaymentStorage.read(keyOf(2)))!;
   await securePaymentStorage.write(keyOf(3), record.replaceAll(PLANS[2]!.id, PLANS[3]!.id));
   show();
   await screen.findByText('存在多份原年费记录，请先查看原订单，不要重复购买。');
-  expect(pressable()).toEqual([false, false]);
+  await waitFor(() => expect(pressable()).toEqual([false, false]));
 });
 
 test('a record that cannot be read shuts every purchase', async () => {
   await securePaymentStorage.write(keyOf(3), '{');
   show();
   await screen.findByText('原年费记录暂未核对，请重新加载或查看原订单，不要重复购买。');
-  expect(pressable()).toEqual([false, false]);
+  await waitFor(() => expect(pressable()).toEqual([false, false]));
 });
