@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { Tag } from '../../ui/Tag';
 import { socialTokens } from '../../ui/tokens';
 import { useRecordStyles } from '../../ui/useRecordStyles';
@@ -22,13 +23,7 @@ export function FeedbackScreen({ token, navigate }: { token: string; navigate: N
     navigate(previous?.screen ?? 'account', previous?.entityId);
   };
   return (
-    <Screen
-      virtualized
-      refreshing={list.loading}
-      onRefresh={list.refresh}
-      loadingMore={list.loadingMore}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+    <Screen virtualized {...pagedScreenProps(list)}>
       <Header
         eyebrow="USER VOICE"
         title="意见反馈与投诉"

@@ -7,6 +7,7 @@ import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { useReading } from '../../core/useReading';
 import type { Navigate } from '../../navigation/routes';
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, ChoiceRow, Empty, Header, Notice, Screen } from '../../ui/widgets';
 import { type OwnPost, POST_STATUSES, readCommunityNames, readOwnPost } from './ownPost';
@@ -38,13 +39,7 @@ export function MyContentAndroid({ token, navigate }: MyContentScreenProps) {
   const shown = list.visibleItems.filter(({ status }) => tab === 'all' || status === tab);
   const countOf = (wanted: string) => items.filter(({ status }) => status === wanted).length;
   return (
-    <Screen
-      virtualized
-      refreshing={loading}
-      onRefresh={list.refresh}
-      loadingMore={list.loadingMore}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+    <Screen virtualized {...pagedScreenProps(list)}>
       <Header
         eyebrow="MY CONTENT"
         title="我的内容"

@@ -5,6 +5,7 @@ import { useAndroidGestureExclusion } from '../../navigation/gestureExclusion';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { AndroidRootPageIntro } from '../../ui/pageChrome';
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, ChoiceRow, Empty, Notice, Screen } from '../../ui/widgets';
 import { NOTIFICATION_CATEGORIES } from './notification';
@@ -37,15 +38,7 @@ export function NotificationsScreen({ token, navigate }: NotificationsScreenProp
   const shown = visibleItems.filter(({ category }) => tab === 'all' || category === tab);
   const unread = items.filter(({ readAt }) => !readAt).length;
   return (
-    <Screen
-      virtualized
-      androidCompact
-      androidScrollKey={tab}
-      refreshing={loading}
-      onRefresh={list.refresh}
-      loadingMore={list.loadingMore}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+    <Screen virtualized androidCompact androidScrollKey={tab} {...pagedScreenProps(list)}>
       <AndroidRootPageIntro
         title="社群消息与互动"
         actionLabel="通知偏好"

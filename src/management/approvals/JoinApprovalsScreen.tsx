@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { labelFor } from '../../core/labels';
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useIOSPendingAction } from '../../ui/useIOSPendingAction';
 import {
   Button,
@@ -49,13 +50,7 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
     );
 
   return (
-    <Screen
-      virtualized
-      refreshing={loading}
-      onRefresh={list.refresh}
-      loadingMore={list.loadingMore}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+    <Screen virtualized {...pagedScreenProps(list)}>
       <Header eyebrow="JOIN REQUESTS" title="入群申请审批" />
       <Field
         accessibilityLabel="搜索入群申请"

@@ -6,6 +6,7 @@ import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useIOSPendingAction } from '../../ui/useIOSPendingAction';
 import { Button, ButtonRow, Empty, Header, Notice, RecordCard, Screen, SectionTitle } from '../../ui/widgets';
 import {
@@ -63,13 +64,7 @@ function ReportQueue({ token, communityId, navigate }: ModerationScreenProps) {
   }
 
   return (
-    <Screen
-      virtualized
-      refreshing={loading}
-      onRefresh={list.refresh}
-      loadingMore={list.loadingMore}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+    <Screen virtualized {...pagedScreenProps(list)}>
       <Header
         eyebrow="CONTENT MODERATION"
         title="内容举报审核"

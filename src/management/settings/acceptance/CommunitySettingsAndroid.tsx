@@ -9,6 +9,7 @@ import { usePagedList } from '../../../core/paging/usePagedList';
 import { createMemberReportTarget } from '../../../navigation/memberReportTarget';
 import type { Navigate } from '../../../navigation/routes';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
+import { pagedScreenProps } from '../../../ui/pagedScreenProps';
 import { Button, Field, Header, Notice, Screen, SectionTitle, TextLine } from '../../../ui/widgets';
 import { AndroidMerchantDeliveryIntentSelector } from '../../delivery/AndroidMerchantDeliveryIntentSelector';
 import { AndroidDataExportControl } from '../../export/AndroidDataExportControl';
@@ -68,13 +69,7 @@ function Page(props: AcceptancePageProps) {
   }
 
   return (
-    <Screen
-      virtualized
-      refreshing={list.loading}
-      loadingMore={list.loadingMore}
-      onRefresh={list.refresh}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+    <Screen virtualized {...pagedScreenProps(list)}>
       <Header
         eyebrow="COMMUNITY SETTINGS"
         title="社群设置与权限"
