@@ -256,6 +256,9 @@ export interface Accessibility {
   announce(text: string): void;
 }
 
+/** The style of a view that frosts what lies behind it, at a strength from 0 to 100. */
+export type FrostedMaterial = (frost: number) => object;
+
 export interface ColourScheme {
   current(): 'light' | 'dark';
   onChange(listener: () => void): () => void;

@@ -1,83 +1,57 @@
 import { createContext, useContext } from 'react';
+import { type ImageStyle, type TextStyle, useWindowDimensions, type ViewStyle } from 'react-native';
 
-import { socialTokens, type SocialPalette } from '../tokens';
-
-export const iosTypography = {
-  largeTitle: { fontSize: 28, lineHeight: 36, fontWeight: '700' },
-  title: { fontSize: 23, lineHeight: 31, fontWeight: '700' },
-  headline: { fontSize: 18, lineHeight: 26, fontWeight: '600' },
-  body: { fontSize: 16, lineHeight: 25, fontWeight: '400' },
-  callout: { fontSize: 15, lineHeight: 23, fontWeight: '500' },
-  footnote: { fontSize: 13, lineHeight: 20, fontWeight: '400' },
-  caption: { fontSize: 12, lineHeight: 18, fontWeight: '400' },
-} as const;
-
-export const iosSpacing = {
-  hairline: 1,
-  tight: 4,
-  small: 8,
-  medium: 12,
-  card: 16,
-  inset: socialTokens.spacing.gutter,
-  section: socialTokens.spacing.xl,
-  touchTarget: socialTokens.touchTarget.ios,
-} as const;
-
-export interface IOSTheme {
-  dark: boolean;
-  appearance: string;
-  colors: SocialPalette;
-  spacing: typeof iosSpacing;
-  typography: typeof iosTypography;
-  radius: { card: number; control: number; small: number };
-}
+import { defaultIOSAppearance, type IOSAppearancePreferences } from './appearancePreferences';
+import { type IOSAppearanceState, type IOSAppearanceStore, iosAppearanceStore } from './appearanceStore';
+import { type IOSTheme, resolveIOSTheme } from './theme';
 
 export interface IOSDesign {
   /** False wherever no provider styles the screen; it then keeps its Android look. */
   enabled: boolean;
   theme: IOSTheme;
+  /** By the system's setting or the member's own. */
   reduceMotion: boolean;
   reduceTransparency: boolean;
   systemReduceMotion: boolean;
   highContrast: boolean;
+  preferences: IOSAppearancePreferences;
   appearanceLoaded: boolean;
+  appearanceSaving: boolean;
+  appearanceError: IOSAppearanceState['error'];
+  updateAppearance: IOSAppearanceStore['update'];
+  retryAppearance: IOSAppearanceStore['retry'];
+  resetAppearance: IOSAppearanceStore['reset'];
 }
 
 /** On Android nobody provides it: screens that take type or colours from the theme get the light one there. */
 export const IOSDesignContext = createContext<IOSDesign>({
   enabled: false,
-  theme: {
-    dark: false,
-    appearance: 'light',
-    colors: {
-      background: '#F5F6F5',
-      surface: '#FFFFFF',
-      raised: '#ECEFEB',
-      text: '#1B2521',
-      secondaryText: '#65716A',
-      separator: '#E1E6E1',
-      accent: '#826119',
-      accentSurface: '#F5EDD8',
-      primary: '#263D31',
-      onPrimary: '#FFFFFF',
-      danger: '#B42318',
-      success: '#256C48',
-      link: '#245AC6',
-    },
-    spacing: iosSpacing,
-    typography: iosTypography,
-    radius: { card: 20, control: 14, small: 8 },
-  },
+  theme: resolveIOSTheme('light'),
   reduceMotion: false,
   reduceTransparency: false,
   systemReduceMotion: false,
   highContrast: false,
+  preferences: defaultIOSAppearance,
   appearanceLoaded: false,
+  appearanceSaving: false,
+  appearanceError: null,
+  updateAppearance: (patch) => iosAppearanceStore.update(patch),
+  retryAppearance: () => iosAppearanceStore.retry(),
+  resetAppearance: () => iosAppearanceStore.reset(),
 });
 
 export function useIOSDesign(): IOSDesign {
   return useContext(IOSDesignContext);
 }
+
+/** True inside a scene of the native navigator, which draws the header and the tab bar itself. */
+export const IOSChromeContext = createContext(false);
+
+/** True inside a scene that shows a tab's own screen. */
+export const IOSRootScreenContext = createContext(false);
+
+/** True around the account's record screens, whose notices are drawn flat. */
+export const IOSRecordPresentation = createContext(false);
 
 interface WindowMetrics {
   width: number;
@@ -85,10 +59,18 @@ interface WindowMetrics {
   fontScale: number;
 }
 
-/** The screen's own styles: Android never lays the other presentation's over them. */
-export function useIOSScreenStyles<Styles>(
+type Style = ViewStyle | TextStyle | ImageStyle;
+
+/** The screen's own styles. Under a provider, what `build` makes of the theme is laid over each of them. */
+export function useIOSScreenStyles<Styles extends Record<keyof Styles, object>>(
   base: Styles,
-  _build: (theme: IOSTheme, window: WindowMetrics) => Partial<Styles>,
+  build: (theme: IOSTheme, window: WindowMetrics) => { [Name in keyof Styles]?: Style },
 ): Styles {
-  return base;
+  const { enabled, theme } = useIOSDesign();
+  const window = useWindowDimensions();
+  if (!enabled) return base;
+  const themed = build(theme, window);
+  const styles = { ...base };
+  for (const name in themed) styles[name] = { ...base[name], ...themed[name] };
+  return styles;
 }

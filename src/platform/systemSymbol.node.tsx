@@ -1,0 +1,1 @@
+export { SystemSymbol } from './systemSymbol.tsx';
