@@ -1,1 +1,3 @@
-export { SystemSymbol } from './systemSymbol.tsx';
+import type { SystemSymbolProps } from './systemSymbolProps';
+
+export const SystemSymbol = ({ fallback }: SystemSymbolProps) => fallback;
