@@ -40,6 +40,7 @@ export const captchaRoutes = under(
 
     'GET /cap-assets/cap_wasm_bg.wasm': () =>
       asset('@cap.js/wasm/browser/cap_wasm_bg.wasm', 'application/wasm'),
+    'GET /cap-assets/cap.min.js': () => asset('cap-widget/cap.min.js', 'text/javascript'),
     'GET /cap-assets/pako_inflate.min.js': () => asset('pako/browser/inflate', 'text/javascript'),
   }),
 );

@@ -1,4 +1,5 @@
-import { Text, View } from 'react-native';
+import type { ComponentType } from 'react';
+import { Text, View, type TextStyle } from 'react-native';
 
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { ContextPressable } from './widgets/ContextPressable';
@@ -12,8 +13,18 @@ export interface CommunityContextBarProps {
 }
 
 export function CommunityContextBar(props: CommunityContextBarProps) {
-  const { communityName, canManage, onManage, onOpenCurrent } = props;
-  const styles = useSocialStyles();
+  return <ContextBar {...props} styles={useSocialStyles()} Icon={GlyphIcon} />;
+}
+
+type Piece = 'Bar' | 'Placeholder' | 'Current' | 'Copy' | 'Label' | 'Name' | `Management${'' | 'Slot' | 'Text'}`;
+
+interface ContextBarProps extends CommunityContextBarProps {
+  styles: Record<`context${Piece}`, TextStyle>;
+  Icon: ComponentType<{ name: 'management' | 'switch'; size: number }>;
+}
+
+/** The drawing that both kits share. */
+export function ContextBar({ communityName, canManage, onManage, onOpenCurrent, styles, Icon }: ContextBarProps) {
   return (
     <View style={styles.contextBar} testID="current-community-context-bar">
       <View style={styles.contextManagementSlot}>
@@ -24,7 +35,7 @@ export function CommunityContextBar(props: CommunityContextBarProps) {
             style={styles.contextManagement}
             testID="current-community-management-entry"
           >
-            <GlyphIcon name="management" size={15} />
+            <Icon name="management" size={15} />
             <Text style={styles.contextManagementText}>经营</Text>
           </ContextPressable>
         ) : (
@@ -43,7 +54,7 @@ export function CommunityContextBar(props: CommunityContextBarProps) {
             {communityName || '尚未选择'}
           </Text>
         </View>
-        <GlyphIcon name="switch" size={16} />
+        <Icon name="switch" size={16} />
       </ContextPressable>
     </View>
   );

@@ -1,5 +1,5 @@
-import { useEffect, useState, type ReactNode } from 'react';
-import { Animated, Easing, Platform, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
 import { Modal } from './Modal';
@@ -8,6 +8,7 @@ import { selectedState } from './selectedState';
 import { SolidSurface } from './SolidSurface';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { socialTokens } from './tokens';
+import { useSheetProgress } from './useSheetProgress';
 import { ContextPressable } from './widgets/ContextPressable';
 import { RoleBadge, type RoleBadgeProps } from './widgets/RoleBadge';
 
@@ -40,7 +41,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
   const { expanded, onClose, communities, currentId, pendingId, failure, onSelect, services } = props;
   const styles = useSocialStyles();
   const { top } = useInsets();
-  const { visible, progress } = useSheetProgress(expanded);
+  const { visible, progress } = useSheetProgress(expanded, useResolvedAppearance().reduceMotion);
   return (
     <Modal
       aria-label="切换社群"
@@ -97,35 +98,6 @@ export function CommunitySheet(props: CommunitySheetProps) {
       </View>
     </Modal>
   );
-}
-
-/** From 0, closed, to 1, open. The sheet stays visible until it has faded out. */
-function useSheetProgress(expanded: boolean) {
-  const { reduceMotion } = useResolvedAppearance();
-  const [progress] = useState(() => new Animated.Value(0));
-  const [fading, setFading] = useState(false);
-
-  useEffect(() => {
-    if (reduceMotion) {
-      progress.setValue(expanded ? 1 : 0);
-      setFading(false);
-      return;
-    }
-    const { sheetMs, stateMs } = socialTokens.motion;
-    if (expanded) setFading(true);
-    const animation = Animated.timing(progress, {
-      toValue: expanded ? 1 : 0,
-      duration: expanded ? sheetMs : stateMs,
-      easing: Easing.inOut(Easing.ease),
-      useNativeDriver: Platform.OS !== 'web',
-    });
-    animation.start(({ finished }) => {
-      if (finished && !expanded) setFading(false);
-    });
-    return () => animation.stop();
-  }, [expanded, progress, reduceMotion]);
-
-  return { visible: expanded || fading, progress };
 }
 
 interface CommunityRowProps {

@@ -9,7 +9,7 @@ import { useSocialStyles } from './socialStyles/socialStyles';
 import { socialTokens } from './tokens';
 import { MotionView, usePressMotion } from './widgets/usePressMotion';
 
-const tabs = [
+export const rootTabs = [
   { screen: 'plaza', label: '广场', icon: 'plaza' },
   { screen: 'communities', label: '社群', icon: 'communities' },
   { screen: 'publish', label: '发布', icon: 'publish' },
@@ -17,7 +17,7 @@ const tabs = [
   { screen: 'account', label: '我的', icon: 'account' },
 ] as const;
 
-type Tab = (typeof tabs)[number];
+export type Tab = (typeof rootTabs)[number];
 
 export interface TabBarProps {
   /** The screen of the root page on show; any other name leaves no tab selected. */
@@ -39,7 +39,7 @@ export function TabBar({ active, navigate }: TabBarProps) {
       style={[styles.tabs, { minHeight: 64 + bottom + largerText, paddingBottom: bottom }]}
     >
       <SolidSurface />
-      {tabs.map((tab) => (
+      {rootTabs.map((tab) => (
         <TabItem key={tab.screen} tab={tab} active={tab.screen === active} navigate={navigate} />
       ))}
     </View>

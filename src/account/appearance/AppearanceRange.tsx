@@ -4,7 +4,7 @@ import { type GestureResponderEvent, Text, View } from 'react-native';
 import { useAndroidGestureExclusion } from '../../navigation/gestureExclusion';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
-import { percentAfter, percentAt, type Track } from './percentages';
+import { percentAfter, percentAt, STEP_ACTIONS, type Track } from './percentages';
 
 export interface AppearanceRangeProps {
   title: string;
@@ -15,10 +15,6 @@ export interface AppearanceRangeProps {
 }
 
 const THUMB = 24;
-const ACTIONS = [
-  { name: 'increment', label: '增加' },
-  { name: 'decrement', label: '减少' },
-];
 
 /** A slider that keeps the moving value to itself, so that a drag costs one write and no new palette on the way. */
 export function AppearanceRange({ title, value, onChange, disabled = false }: AppearanceRangeProps) {
@@ -56,7 +52,7 @@ export function AppearanceRange({ title, value, onChange, disabled = false }: Ap
         aria-valuemax={100}
         aria-valuenow={shown}
         aria-valuetext={`${shown}%`}
-        accessibilityActions={ACTIONS}
+        accessibilityActions={STEP_ACTIONS}
         onAccessibilityAction={({ nativeEvent }) => commit(percentAfter(nativeEvent.actionName, value))}
         onStartShouldSetResponder={() => !disabled}
         onMoveShouldSetResponder={() => !disabled}

@@ -1,5 +1,11 @@
 const STEP = 5;
 
+/** What a screen reader can do with a slider. */
+export const STEP_ACTIONS = [
+  { name: 'increment', label: '增加' },
+  { name: 'decrement', label: '减少' },
+];
+
 /** Where a slider's track lies in the window. */
 export interface Track {
   left: number;

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text, View, type TextStyle } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 import { BrandMark } from './BrandMark';
@@ -10,9 +10,17 @@ export interface BrandLoadingIndicatorProps {
   testID?: string;
 }
 
-export function BrandLoadingIndicator({ label, testID }: BrandLoadingIndicatorProps) {
-  const styles = useSocialStyles();
-  const reduceMotion = useReducedMotionPreference();
+export function BrandLoadingIndicator(props: BrandLoadingIndicatorProps) {
+  return <LoadingMark {...props} styles={useSocialStyles()} reduceMotion={useReducedMotionPreference()} />;
+}
+
+interface LoadingMarkProps extends BrandLoadingIndicatorProps {
+  styles: Record<'brandLoading' | 'brandLoadingText', TextStyle>;
+  reduceMotion: boolean;
+}
+
+/** The drawing that both kits share. */
+export function LoadingMark({ label, testID, styles, reduceMotion }: LoadingMarkProps) {
   const mark = <BrandMark size={28} />;
   return (
     <View

@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
-const contentTypes = {
+export const contentTypes = {
   post: { glyph: '▤', label: '图文' },
   activity: { glyph: '◫', label: '活动' },
   course: { glyph: '▶', label: '课堂' },

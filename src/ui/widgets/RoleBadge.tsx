@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
-const roleLabels = { owner: '社群主', admin: '管理员', member: '成员' } as const;
+export const roleLabels = { owner: '社群主', admin: '管理员', member: '成员' } as const;
 
 export interface RoleBadgeProps {
   role: keyof typeof roleLabels;

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { View, type ViewStyle } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { useSocialStyles } from '../socialStyles/socialStyles';
@@ -8,9 +8,17 @@ export interface SkeletonRowsProps {
   compact?: boolean;
 }
 
-export function SkeletonRows({ count = 3, compact = false }: SkeletonRowsProps) {
-  const styles = useSocialStyles();
-  const { magic } = useResolvedAppearance();
+export function SkeletonRows(props: SkeletonRowsProps) {
+  return <Skeleton {...props} styles={useSocialStyles()} soft={useResolvedAppearance().magic} />;
+}
+
+interface SkeletonProps extends SkeletonRowsProps {
+  styles: Record<`skeleton${'List' | 'ListCompact' | 'Row' | 'Icon' | 'Copy' | 'Title' | 'Meta'}`, ViewStyle>;
+  soft?: boolean;
+}
+
+/** The drawing that both kits share. */
+export function Skeleton({ count = 3, compact = false, styles, soft }: SkeletonProps) {
   return (
     <View
       accessible
@@ -23,7 +31,7 @@ export function SkeletonRows({ count = 3, compact = false }: SkeletonRowsProps) 
         <View key={index} style={styles.skeletonRow}>
           <View style={styles.skeletonIcon} />
           <View style={styles.skeletonCopy}>
-            <View style={[styles.skeletonTitle, magic && softened]} />
+            <View style={[styles.skeletonTitle, soft && softened]} />
             <View style={styles.skeletonMeta} />
           </View>
         </View>

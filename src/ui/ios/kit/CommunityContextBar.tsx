@@ -1,0 +1,7 @@
+import { ContextBar, type CommunityContextBarProps } from '../../CommunityContextBar';
+import { GlyphIcon } from './GlyphIcon';
+import { styles } from './styles';
+
+export function CommunityContextBar(props: CommunityContextBarProps) {
+  return <ContextBar {...props} styles={styles} Icon={GlyphIcon} />;
+}

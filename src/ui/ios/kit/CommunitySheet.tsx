@@ -1,0 +1,46 @@
+import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { memberRole, type CommunitySheetProps } from '../../CommunitySheet';
+import { Modal } from '../../Modal';
+import { useSheetProgress } from '../../useSheetProgress';
+import { ContextPressable } from '../../widgets/ContextPressable';
+import { RoleBadge } from './badges';
+import { styles } from './styles';
+import { useKitLook } from './useKitLook';
+import { useReducedMotionPreference } from './useReducedMotionPreference';
+
+type Props = Pick<CommunitySheetProps, 'expanded' | 'communities' | 'currentId' | 'onClose' | 'onSelect'>;
+
+export function CommunitySheet({ expanded, communities, currentId, onClose, onSelect }: Props) {
+  const { colors, theme } = useKitLook();
+  const { visible, progress } = useSheetProgress(expanded, useReducedMotionPreference());
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-8, 0] });
+  // The base ink can't be read on a dark theme's surface.
+  const text = theme && { color: colors.text };
+  return (
+    <Modal aria-label="切换社群" transparent animationType="none" visible={visible} onRequestClose={onClose}>
+      <View style={styles.switcherDismiss}>
+        <Animated.View
+          accessibilityViewIsModal
+          onAccessibilityEscape={onClose}
+          style={[
+            styles.switcherSheet,
+            theme && { backgroundColor: colors.surface, borderColor: colors.separator },
+            { opacity: progress, transform: [{ translateY }] },
+          ]}
+        >
+          <Text role="heading" maxFontSizeMultiplier={1.6} style={[styles.switcherSheetTitle, text]}>切换社群</Text>
+          {communities.map(({ communityId, name, membershipRole }) => (
+            <ContextPressable key={communityId} onPress={() => onSelect(communityId)} style={[styles.switcherRow, theme && { borderTopColor: colors.separator }]}>
+              <Text numberOfLines={1} maxFontSizeMultiplier={1.6} style={[styles.switcherRowName, text]}>{name}</Text>
+              <RoleBadge role={memberRole(membershipRole)} />
+              {communityId === currentId && <Text style={[styles.currentTick, theme && { color: colors.accent }]}>✓</Text>}
+            </ContextPressable>
+          ))}
+        </Animated.View>
+        {/* Behind the sheet, but after it: the first thing in a modal gets the keyboard's focus. */}
+        <Pressable role="button" aria-label="关闭社群切换" onPress={onClose} style={StyleSheet.absoluteFill} testID="community-switcher-dismiss" />
+      </View>
+    </Modal>
+  );
+}
