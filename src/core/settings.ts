@@ -5,6 +5,8 @@ export const PRODUCTION_API_BASE =
   process.env.EXPO_PUBLIC_PRODUCTION_API_BASE || 'https://api.zentrova.example/api/v1';
 export const PRODUCTION_WEB_ORIGIN =
   process.env.EXPO_PUBLIC_PRODUCTION_WEB_ORIGIN || 'https://www.zentrova.example';
+/** The test environment's site, where there is one. */
+export const TEST_WEB_ORIGIN = process.env.EXPO_PUBLIC_TEST_WEB_ORIGIN ?? '';
 
 /** The cloud vendor's domain, under which the endpoints and buckets of its object storage lie. */
 export const OBJECT_STORAGE_DOMAIN = process.env.EXPO_PUBLIC_OBJECT_STORAGE_DOMAIN || 'aliyuncs.com';

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { Text, View, type TextStyle } from 'react-native';
+import { Text, View, type TextStyle, type ViewStyle } from 'react-native';
 
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { ContextPressable } from './widgets/ContextPressable';
@@ -16,10 +16,11 @@ export function CommunityContextBar(props: CommunityContextBarProps) {
   return <ContextBar {...props} styles={useSocialStyles()} Icon={GlyphIcon} />;
 }
 
-type Piece = 'Bar' | 'Placeholder' | 'Current' | 'Copy' | 'Label' | 'Name' | `Management${'' | 'Slot' | 'Text'}`;
+type Box = 'Bar' | 'ManagementSlot' | 'Management' | 'Placeholder' | 'Current' | 'Copy';
+type Line = 'ManagementText' | 'Label' | 'Name';
 
 interface ContextBarProps extends CommunityContextBarProps {
-  styles: Record<`context${Piece}`, TextStyle>;
+  styles: Record<`context${Box}`, ViewStyle> & Record<`context${Line}`, TextStyle>;
   Icon: ComponentType<{ name: 'management' | 'switch'; size: number }>;
 }
 

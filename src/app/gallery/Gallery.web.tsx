@@ -9,6 +9,7 @@ import { AndroidAppearanceStoreContext } from '../../ui/appearance/useAndroidApp
 import { DialogHost } from '../../ui/DialogHost';
 import { Button, Screen } from '../../ui/widgets';
 import { chromeWidgets } from './chromeWidgets.web';
+import { IOSKitPage } from './IOSKitPage.web';
 import { Scaffold } from './Scaffold.web';
 import { simpleWidgets } from './simpleWidgets.web';
 import { setTextSize } from './textSize.web';
@@ -27,7 +28,10 @@ function readAddress() {
   };
 }
 
-/** Every widget in every state, for people who work on them; `page=scaffold` shows whole pages. */
+/**
+ * Every widget in every state, for people who work on them; `page=scaffold` shows whole pages,
+ * `page=ios` the iOS kit, and `design=off` that kit without its design provider.
+ */
 export function Gallery() {
   const [store] = useState(() => {
     const { text, ...appearance } = readAddress();
@@ -40,7 +44,7 @@ export function Gallery() {
   return (
     <AndroidAppearanceStoreContext.Provider value={store}>
       <SafeAreaProvider>
-        {addressQuery().get('page') === 'scaffold' ? <Scaffold /> : <Page />}
+        <Page />
         <DialogHost />
       </SafeAreaProvider>
     </AndroidAppearanceStoreContext.Provider>
@@ -48,6 +52,18 @@ export function Gallery() {
 }
 
 function Page() {
+  const query = addressQuery();
+  if (query.get('page') === 'scaffold') return <Scaffold />;
+  if (query.get('page') !== 'ios') return <Widgets />;
+  const { style, reduceMotion, transparency, frostStrength: frost } = readAddress();
+  return (
+    <IOSKitPage designed={query.get('design') !== 'off'} appearance={{ style, reduceMotion, transparency, frost }}>
+      <Choices />
+    </IOSKitPage>
+  );
+}
+
+function Widgets() {
   const styles = useStyles();
   return (
     <Screen>
@@ -65,6 +81,8 @@ function Page() {
 function Choices() {
   const styles = useStyles();
   const { style, text, reduceMotion } = readAddress();
+  const isIOS = addressQuery().get('page') === 'ios';
+  const isDesigned = addressQuery().get('design') !== 'off';
   const choices = [
     ...androidAppearanceStyles.map(({ value, label }) => ({
       label,
@@ -73,6 +91,8 @@ function Choices() {
     })),
     ...[1, 2].map((size) => ({ label: `文字 ${size}×`, set: { text: `${size}` }, on: text === size })),
     { label: '减少动态', set: { motion: reduceMotion ? 'full' : 'reduced' }, on: reduceMotion },
+    { label: 'iOS 组件', set: { page: isIOS ? 'widgets' : 'ios' }, on: isIOS },
+    ...(isIOS ? [{ label: 'iOS 主题', set: { design: isDesigned ? 'off' : 'on' }, on: isDesigned }] : []),
   ];
   const choose = (set: Record<string, string>) => {
     const query = new URLSearchParams({ ...Object.fromEntries(addressQuery()), ...set });

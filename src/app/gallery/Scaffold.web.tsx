@@ -18,7 +18,7 @@ import { Button, Card, ContentTypeBadge, Row } from '../../ui/widgets';
 
 const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-const communities = [
+export const communities = [
   { communityId: 'books', name: '周末读书会', membershipRole: 'owner' },
   { communityId: 'runners', name: '江边晨跑小队', membershipRole: 'admin' },
   { communityId: 'offline', name: '切换会失败的社群', membershipRole: 'member' },

@@ -3,7 +3,7 @@ import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native
 
 import type { AppearanceRangeProps } from '../../account/appearance/AppearanceRange';
 import { STEP_ACTIONS } from '../../account/appearance/percentages';
-import { appearancePercent } from '../../ui/ios/appearance';
+import { appearancePercent } from '../../ui/ios/appearancePreferences';
 import { useIOSDesign } from '../../ui/ios/design';
 
 const THUMB = 24;

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 
-import { appearanceLabels } from '../../ui/ios/appearance';
+import { appearanceLabels } from '../../ui/ios/appearancePreferences';
 import { type IOSDesign, useIOSDesign } from '../../ui/ios/design';
 import { useIOSPanelBack } from '../../ui/ios/routeContext';
-import { useIOSNativeMaterial } from '../../ui/ios/useIOSNativeMaterial';
+import { useIOSNativeMaterial } from '../../ui/ios/IOSAppearanceBackdrop';
 import { Button, Card, ChoiceRow, Notice, Row, SwitchRow } from '../../ui/widgets';
 import { AppearanceSlider } from './AppearanceSlider';
 

@@ -2,7 +2,7 @@ import { createHeldToken } from '../../auth/verification/heldToken';
 import { createViewState } from '../../core/createViewState';
 import type { Clock } from '../../platform/ports';
 import { createIOSSecurityVerificationBridge } from './verificationBridge';
-import { iosVerificationUrl, isIOSVerificationNavigation, LAYOUT, parseIOSVerificationMessage, READY } from './verificationMessages';
+import { iosVerificationUrl, isIOSVerificationNavigation, parseIOSVerificationMessage, READY } from './verificationMessages';
 
 const CONNECT_MS = 15_000;
 const FIRST_HEIGHT = 76;
@@ -67,7 +67,7 @@ export function createVerification({ origin, clock, createNonce, onChange }: Ver
           end();
           held.hold(message.verificationToken, message.expiresInSeconds, withdraw);
           onChange(message.verificationToken);
-        } else if (message.type === LAYOUT) {
+        } else if ('height' in message) {
           change({ height: message.height });
         } else if (message.type === READY) {
           clock.clearTimeout(loadTimer);

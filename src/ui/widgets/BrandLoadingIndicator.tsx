@@ -1,4 +1,4 @@
-import { Text, View, type TextStyle } from 'react-native';
+import { Text, View, type TextStyle, type ViewStyle } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 import { BrandMark } from './BrandMark';
@@ -15,7 +15,7 @@ export function BrandLoadingIndicator(props: BrandLoadingIndicatorProps) {
 }
 
 interface LoadingMarkProps extends BrandLoadingIndicatorProps {
-  styles: Record<'brandLoading' | 'brandLoadingText', TextStyle>;
+  styles: { brandLoading: ViewStyle; brandLoadingText: TextStyle };
   reduceMotion: boolean;
 }
 

@@ -1,7 +1,7 @@
 import { Animated, Pressable, Text } from 'react-native';
 
 import type { ButtonProps } from '../../widgets/Button';
-import { useIOSPressFeedback } from '../useIOSPressFeedback';
+import { useIOSPressFeedback } from '../motion';
 import { styles } from './styles';
 import { useKitLook } from './useKitLook';
 

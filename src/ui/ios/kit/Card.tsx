@@ -2,7 +2,7 @@ import { Animated, Pressable, View } from 'react-native';
 
 import type { CardProps } from '../../widgets/Card';
 import { IOSAppearanceBackdrop } from '../IOSAppearanceBackdrop';
-import { useIOSPressFeedback } from '../useIOSPressFeedback';
+import { useIOSPressFeedback } from '../motion';
 import { styles } from './styles';
 import { useKitLook } from './useKitLook';
 

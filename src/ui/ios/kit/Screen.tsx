@@ -5,7 +5,7 @@ import { PullToRefresh } from '../../PullToRefresh';
 import { SafeArea } from '../../SafeArea';
 import type { ScreenProps as AndroidScreenProps } from '../../Screen';
 import { IOSAppearanceBackdrop } from '../IOSAppearanceBackdrop';
-import { IOSContentEntrance } from '../IOSContentEntrance';
+import { IOSContentEntrance } from '../motion';
 import { IOSKeyboardAvoidingFrame } from '../IOSKeyboardAvoidingFrame';
 import { useIOSRouteFocus } from '../routeContext';
 import { BrandLoadingIndicator, SkeletonRows } from './loading';

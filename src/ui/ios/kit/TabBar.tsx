@@ -3,7 +3,7 @@ import { Animated, Pressable, Text, useWindowDimensions, View } from 'react-nati
 import { useInsets } from '../../SafeArea';
 import { rootTabs, type Tab, type TabBarProps } from '../../TabBar';
 import { socialTokens } from '../../tokens';
-import { useIOSPressFeedback } from '../useIOSPressFeedback';
+import { useIOSPressFeedback } from '../motion';
 import { GlyphIcon } from './GlyphIcon';
 import { styles } from './styles';
 import { useKitLook } from './useKitLook';

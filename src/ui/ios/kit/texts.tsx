@@ -2,7 +2,7 @@ import { useContext, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import type { NoticeProps } from '../../widgets/Notice';
-import { IOSRecordPresentation } from '../IOSRecordPresentation';
+import { IOSRecordPresentation } from '../design';
 import { styles } from './styles';
 import { useKitLook } from './useKitLook';
 

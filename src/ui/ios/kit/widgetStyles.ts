@@ -1,7 +1,7 @@
 import { StyleSheet, type TextStyle } from 'react-native';
 
 import { brandPalette, colors, layout, radii, socialPalette, socialTokens, socialTypography } from '../../tokens';
-import { iosExperienceTypography } from '../design';
+import { iosExperienceTypography } from '../theme';
 
 const { light } = socialPalette;
 const row = { flexDirection: 'row', alignItems: 'center' } as const;
