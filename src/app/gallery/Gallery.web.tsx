@@ -83,7 +83,7 @@ function Choices() {
   const { style, text, reduceMotion } = readAddress();
   const isIOS = addressQuery().get('page') === 'ios';
   const isDesigned = addressQuery().get('design') !== 'off';
-  const choices = [
+  const choices: { label: string; set: Record<string, string>; on: boolean }[] = [
     ...androidAppearanceStyles.map(({ value, label }) => ({
       label,
       set: { style: value },

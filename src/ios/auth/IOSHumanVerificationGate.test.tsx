@@ -22,9 +22,9 @@ function Form(props: Partial<HumanVerificationGateProps>) {
 const view = () => verificationViews[0]!;
 const wait = (ms: number) => act(() => void vi.advanceTimersByTime(ms));
 
-function post(fields: object, { from = view(), url = from.verificationURL, length = 0 } = {}) {
+function post(fields: object, { from = view(), suffix = '', length = 0 } = {}) {
   const { purpose, nonce } = Object.fromEntries(new URL(from.verificationURL).searchParams);
-  act(() => from.onMessage({ url, data: JSON.stringify({ purpose, nonce, ...fields }).padEnd(length) }));
+  act(() => from.onMessage({ url: from.verificationURL + suffix, data: JSON.stringify({ purpose, nonce, ...fields }).padEnd(length) }));
 }
 
 beforeEach(() => void vi.useFakeTimers());
@@ -62,7 +62,7 @@ test.each<[string, string, () => void]>([
   ['silence', '安全验证连接超时，请检查网络后重试', () => wait(15_000)],
   ['a failed load', '安全验证连接中断，请重新连接（N01）', () => act(() => view().onFailure())],
   ['the page’s error', '安全验证暂未完成，请重新验证（B01）', () => post({ type: ERROR })],
-  ['another address', '安全验证来源无效，请重新验证', () => post(grant, { url: `${view().verificationURL}#` })],
+  ['another address', '安全验证来源无效，请重新验证', () => post(grant, { suffix: '#' })],
   ['another nonce', INVALID, () => post({ ...grant, nonce: 'n'.repeat(16) })],
   ['another purpose', INVALID, () => post({ ...grant, purpose: 'password_recovery' })],
   ['a key too many', INVALID, () => post({ ...grant, type: READY })],
