@@ -1,4 +1,7 @@
-import { isHumanVerificationNonce, isHumanVerificationPurpose } from '../../src/auth/verification/verificationRequest';
+import {
+  isHumanVerificationNonce,
+  isHumanVerificationPurpose,
+} from '../../src/auth/verification/verificationRequest';
 import { scriptJson } from '../../src/core/scriptJson';
 import { PRODUCTION_API_BASE, PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { htmlPage, openRoutes, refuse, under } from '../route';

@@ -10,9 +10,13 @@ export function IOSVerificationView(props: IOSVerificationViewProps) {
   function connect({ contentDocument: document }: HTMLIFrameElement): void {
     const page = document?.defaultView;
     if (!page || hasFailed(page)) return props.onFailure();
-    const postMessage = (message: unknown) => latest.current.onMessage({ data: JSON.stringify(message), url: page.location.href });
+    const postMessage = (message: unknown) =>
+      latest.current.onMessage({ data: JSON.stringify(message), url: page.location.href });
     // In a phone's web view the page has no parent but itself.
-    Object.assign(page, { parent: page, webkit: { messageHandlers: { [VERIFICATION_HANDLER]: { postMessage } } } });
+    Object.assign(page, {
+      parent: page,
+      webkit: { messageHandlers: { [VERIFICATION_HANDLER]: { postMessage } } },
+    });
     page.eval(props.injectedScript);
   }
 
@@ -28,4 +32,6 @@ export function IOSVerificationView(props: IOSVerificationViewProps) {
 }
 
 const hasFailed = (page: Window) =>
-  page.performance.getEntriesByType('navigation').some((load) => 'responseStatus' in load && Number(load.responseStatus) >= 400);
+  page.performance
+    .getEntriesByType('navigation')
+    .some((load) => 'responseStatus' in load && Number(load.responseStatus) >= 400);

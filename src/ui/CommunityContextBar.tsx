@@ -25,7 +25,14 @@ interface ContextBarProps extends CommunityContextBarProps {
 }
 
 /** The drawing that both kits share. */
-export function ContextBar({ communityName, canManage, onManage, onOpenCurrent, styles, Icon }: ContextBarProps) {
+export function ContextBar({
+  communityName,
+  canManage,
+  onManage,
+  onOpenCurrent,
+  styles,
+  Icon,
+}: ContextBarProps) {
   return (
     <View style={styles.contextBar} testID="current-community-context-bar">
       <View style={styles.contextManagementSlot}>

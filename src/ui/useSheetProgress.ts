@@ -30,4 +30,3 @@ export function useSheetProgress(expanded: boolean, reduceMotion: boolean) {
 
   return { visible: expanded || fading, progress };
 }
-

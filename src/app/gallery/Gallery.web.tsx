@@ -57,7 +57,10 @@ function Page() {
   if (query.get('page') !== 'ios') return <Widgets />;
   const { style, reduceMotion, transparency, frostStrength: frost } = readAddress();
   return (
-    <IOSKitPage designed={query.get('design') !== 'off'} appearance={{ style, reduceMotion, transparency, frost }}>
+    <IOSKitPage
+      designed={query.get('design') !== 'off'}
+      appearance={{ style, reduceMotion, transparency, frost }}
+    >
       <Choices />
     </IOSKitPage>
   );

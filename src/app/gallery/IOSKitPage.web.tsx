@@ -32,11 +32,19 @@ const nothing = () => {};
 
 /** The iOS kit, which no screen draws. The first tab has its widgets; the others share one list that keeps their places. */
 export function IOSKitPage({ designed, appearance, children }: IOSKitPageProps) {
-  const [store] = useState(() => createAppearanceStore({ read: async () => JSON.stringify({ version: 1, ...appearance }), write: async () => {} }));
+  const [store] = useState(() =>
+    createAppearanceStore({
+      read: async () => JSON.stringify({ version: 1, ...appearance }),
+      write: async () => {},
+    }),
+  );
   const [tab, setTab] = useState('plaza');
   const [currentId, setCurrentId] = useState('books');
   const current = communities.find(({ communityId }) => communityId === currentId);
-  const currentCommunity = current && { ...current, managementAvailable: current.membershipRole !== 'member' };
+  const currentCommunity = current && {
+    ...current,
+    managementAvailable: current.membershipRole !== 'member',
+  };
   const page = (
     <View style={{ flex: 1 }}>
       <CommunitySwitcher access={{ currentCommunity, communities }} onSelect={setCurrentId} />
@@ -65,15 +73,25 @@ function Widgets() {
     <>
       <SectionTitle>标题与标记</SectionTitle>
       <Header eyebrow="ACCOUNT" title="我的社群" action={<Button title="保存" variant="light" />} />
-      <Hero label="本月" title="周末读书会" body="一起读完一本书，再聊聊各自的想法。" metric="128" metricLabel="位成员" />
+      <Hero
+        label="本月"
+        title="周末读书会"
+        body="一起读完一本书，再聊聊各自的想法。"
+        metric="128"
+        metricLabel="位成员"
+      />
       <Line>
         {[...lineGlyphs.keys(), 'content'].map((name, index) => (
           <GlyphIcon key={name} name={name} size={24} active={index === 0} />
         ))}
       </Line>
       <Line>
-        {(['owner', 'admin', 'member'] as const).map((role) => <RoleBadge key={role} role={role} />)}
-        {(['post', 'activity', 'course'] as const).map((type) => <ContentTypeBadge key={type} type={type} showLabel={type !== 'course'} />)}
+        {(['owner', 'admin', 'member'] as const).map((role) => (
+          <RoleBadge key={role} role={role} />
+        ))}
+        {(['post', 'activity', 'course'] as const).map((type) => (
+          <ContentTypeBadge key={type} type={type} showLabel={type !== 'course'} />
+        ))}
       </Line>
       <CommunityContextBar communityName="周末读书会" canManage onManage={nothing} onOpenCurrent={nothing} />
 
@@ -107,5 +125,7 @@ function Widgets() {
 }
 
 function Line({ children }: { children: ReactNode }) {
-  return <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginVertical: 8 }}>{children}</View>;
+  return (
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginVertical: 8 }}>{children}</View>
+  );
 }

@@ -17,7 +17,8 @@ export function AppearanceSlider({ title, value, onChange, disabled = false }: A
   const touch = useRef({ x: 0, y: 0, isDrag: false, isTap: true });
 
   function report({ nativeEvent }: GestureResponderEvent): void {
-    if (!disabled && width.current > 1) onChange(appearancePercent((nativeEvent.locationX / width.current) * 100));
+    if (!disabled && width.current > 1)
+      onChange(appearancePercent((nativeEvent.locationX / width.current) * 100));
   }
 
   function follow(event: GestureResponderEvent): void {
@@ -76,7 +77,13 @@ const styles = StyleSheet.create({
   track: { justifyContent: 'center', minHeight: 44, marginHorizontal: THUMB / 2, userSelect: 'none' },
   // A touch on the thumb would be measured from the thumb's own edge.
   rail: { justifyContent: 'center', height: 4, borderRadius: 2, pointerEvents: 'none' },
-  thumb: { position: 'absolute', width: THUMB, height: THUMB, marginLeft: -THUMB / 2, borderRadius: THUMB / 2 },
+  thumb: {
+    position: 'absolute',
+    width: THUMB,
+    height: THUMB,
+    marginLeft: -THUMB / 2,
+    borderRadius: THUMB / 2,
+  },
   ends: { flexDirection: 'row', justifyContent: 'space-between' },
   disabled: { opacity: 0.45 },
 });

@@ -31,7 +31,8 @@ function statusOf({ appearanceSaving, appearanceError, appearanceLoaded }: IOSDe
 
 function Panel() {
   const design = useIOSDesign();
-  const { theme, preferences, appearanceLoaded, appearanceError, systemReduceMotion, updateAppearance } = design;
+  const { theme, preferences, appearanceLoaded, appearanceError, systemReduceMotion, updateAppearance } =
+    design;
   const material = useIOSNativeMaterial();
   const hasGlass = appearanceLoaded && preferences.style === 'goldglass';
   const footnote = [theme.typography.footnote, { color: theme.colors.secondaryText }];
@@ -45,21 +46,46 @@ function Panel() {
         onSelect={(style) => updateAppearance({ style })}
         disabled={!appearanceLoaded}
       />
-      <AppearanceSlider title="透明度" value={preferences.transparency} disabled={!hasGlass} onChange={(transparency) => updateAppearance({ transparency })} />
-      <AppearanceSlider title="磨砂强度" value={preferences.frost} disabled={!hasGlass} onChange={(frost) => updateAppearance({ frost })} />
-      <Text style={footnote}>{'魔色采用金色光线与静态细颗粒；透明度和磨砂可分别调整。磨砂为 0 时，不添加模糊与颗粒。'}</Text>
+      <AppearanceSlider
+        title="透明度"
+        value={preferences.transparency}
+        disabled={!hasGlass}
+        onChange={(transparency) => updateAppearance({ transparency })}
+      />
+      <AppearanceSlider
+        title="磨砂强度"
+        value={preferences.frost}
+        disabled={!hasGlass}
+        onChange={(frost) => updateAppearance({ frost })}
+      />
+      <Text style={footnote}>
+        {'魔色采用金色光线与静态细颗粒；透明度和磨砂可分别调整。磨砂为 0 时，不添加模糊与颗粒。'}
+      </Text>
       {!material && <Notice>当前版本暂不支持磨砂效果，设置会保留。</Notice>}
-      {(design.reduceTransparency || design.highContrast) && <Notice>系统辅助功能已启用，当前优先使用清晰、不透明的背景。</Notice>}
+      {(design.reduceTransparency || design.highContrast) && (
+        <Notice>系统辅助功能已启用，当前优先使用清晰、不透明的背景。</Notice>
+      )}
       {appearanceError && (
         <>
-          <Notice danger>{appearanceError === 'read' ? '无法读取已保存的外观，不会覆盖原设置。' : '外观设置保存失败，当前选择尚未保存。'}</Notice>
+          <Notice danger>
+            {appearanceError === 'read'
+              ? '无法读取已保存的外观，不会覆盖原设置。'
+              : '外观设置保存失败，当前选择尚未保存。'}
+          </Notice>
           <Button title="重试外观设置" variant="light" onPress={() => design.retryAppearance()} />
         </>
       )}
       <Button title="恢复默认外观" variant="light" onPress={() => design.resetAppearance()} />
-      <SwitchRow title="减少动画" value={design.reduceMotion} disabled={!appearanceLoaded || systemReduceMotion} onChange={(reduceMotion) => updateAppearance({ reduceMotion })} />
+      <SwitchRow
+        title="减少动画"
+        value={design.reduceMotion}
+        disabled={!appearanceLoaded || systemReduceMotion}
+        onChange={(reduceMotion) => updateAppearance({ reduceMotion })}
+      />
       {systemReduceMotion && <Text style={footnote}>系统已开启减少动态效果，应用会保持此设置。</Text>}
-      <Text aria-live="polite" style={footnote}>{statusOf(design)}</Text>
+      <Text aria-live="polite" style={footnote}>
+        {statusOf(design)}
+      </Text>
     </Card>
   );
 }

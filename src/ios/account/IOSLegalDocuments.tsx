@@ -8,7 +8,8 @@ export function IOSLegalDocuments({ webUrl }: { webUrl: string }) {
     sentenceFor: () => '暂时无法打开协议，请检查网络后重试。',
     followsForeground: false,
   });
-  const open = (document: 'privacy' | 'terms') => void run(() => links.open(`${webUrl.replace(/\/+$/, '')}/legal/${document}`));
+  const open = (document: 'privacy' | 'terms') =>
+    void run(() => links.open(`${webUrl.replace(/\/+$/, '')}/legal/${document}`));
   return (
     <>
       <Button title="查看完整隐私政策" variant="light" disabled={busy} onPress={() => open('privacy')} />

@@ -16,7 +16,15 @@ let form: { token: string; spend: () => void };
 function Form(props: Partial<HumanVerificationGateProps>) {
   const [token, setToken] = useState('');
   form = { token, spend: () => act(() => setToken('')) };
-  return <IOSHumanVerificationGate value={token} onChange={(next) => setToken(next)} purpose="sms_login" disabled={false} {...props} />;
+  return (
+    <IOSHumanVerificationGate
+      value={token}
+      onChange={(next) => setToken(next)}
+      purpose="sms_login"
+      disabled={false}
+      {...props}
+    />
+  );
 }
 
 const view = () => verificationViews[0]!;
@@ -24,7 +32,12 @@ const wait = (ms: number) => act(() => void vi.advanceTimersByTime(ms));
 
 function post(fields: object, { from = view(), suffix = '', length = 0 } = {}) {
   const { purpose, nonce } = Object.fromEntries(new URL(from.verificationURL).searchParams);
-  act(() => from.onMessage({ url: from.verificationURL + suffix, data: JSON.stringify({ purpose, nonce, ...fields }).padEnd(length) }));
+  act(() =>
+    from.onMessage({
+      url: from.verificationURL + suffix,
+      data: JSON.stringify({ purpose, nonce, ...fields }).padEnd(length),
+    }),
+  );
 }
 
 beforeEach(() => void vi.useFakeTimers());
@@ -101,7 +114,10 @@ test.each([
   ['another site', () => 'https://other.example/security-verification', []],
 ])('the bridge, run twice in %s', (_, address, types) => {
   render(<Form />);
-  const { window: page } = new JSDOM('<div class="ztv-auth-card"></div>', { url: address(view().verificationURL), runScripts: 'outside-only' });
+  const { window: page } = new JSDOM('<div class="ztv-auth-card"></div>', {
+    url: address(view().verificationURL),
+    runScripts: 'outside-only',
+  });
   const posted: { type: string }[] = [];
   page.webkit = { messageHandlers: { ztvSecurityVerification: { postMessage: posted.push.bind(posted) } } };
   page.eval(view().injectedScript);
@@ -111,6 +127,9 @@ test.each([
   expect(view().takesTouches).toBe(types.length > 0);
 });
 
-test.each(['https://other.example', `${PRODUCTION_WEB_ORIGIN}/path`, ''])('"%s" is no origin to verify on', (origin) => {
-  expect(resolveIOSVerificationOrigin(origin)).toBeNull();
-});
+test.each(['https://other.example', `${PRODUCTION_WEB_ORIGIN}/path`, ''])(
+  '"%s" is no origin to verify on',
+  (origin) => {
+    expect(resolveIOSVerificationOrigin(origin)).toBeNull();
+  },
+);

@@ -45,13 +45,27 @@ export function IOSHumanVerificationGate({ value, onChange, purpose, disabled }:
   }, [verification, purpose, value, disabled, lease]);
 
   if (disabled || !lease.active) {
-    return <VerificationStatus dark disabled state="idle" message={lease.active ? '同意协议后即可开始验证' : '返回应用后重新验证'} />;
+    return (
+      <VerificationStatus
+        dark
+        disabled
+        state="idle"
+        message={lease.active ? '同意协议后即可开始验证' : '返回应用后重新验证'}
+      />
+    );
   }
   if (value) return <VerificationStatus dark state="success" />;
   if (detail) return <VerificationStatus dark state="error" detail={detail} onPress={begin} />;
   return (
     <View style={[styles.box, { height }]}>
-      {page && <IOSVerificationView key={page.verificationURL} {...page} takesTouches={bridgeReady} label={verificationUI.name} />}
+      {page && (
+        <IOSVerificationView
+          key={page.verificationURL}
+          {...page}
+          takesTouches={bridgeReady}
+          label={verificationUI.name}
+        />
+      )}
       {!bridgeReady && (
         <View style={styles.cover}>
           <View onLayout={({ nativeEvent }) => verification.makeRoom(nativeEvent.layout.height)}>

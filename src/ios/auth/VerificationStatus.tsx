@@ -37,7 +37,10 @@ export function VerificationStatus(props: VerificationStatusProps) {
         aria-busy={state === 'loading'}
         disabled={!onPress || disabled || state === 'loading' || state === 'success'}
         onPress={onPress}
-        style={({ pressed }) => [styles.card, { backgroundColor: colors.background, borderColor: borderColor(pressed) }]}
+        style={({ pressed }) => [
+          styles.card,
+          { backgroundColor: colors.background, borderColor: borderColor(pressed) },
+        ]}
       >
         <BrandMark size={verificationUI.logoSize} />
         <View style={styles.texts}>
@@ -48,21 +51,33 @@ export function VerificationStatus(props: VerificationStatusProps) {
           <StateIcon state={state} colors={colors} />
         </View>
       </Pressable>
-      {detail ? <Text role="alert" style={[styles.detail, { color: colors.error, backgroundColor: colors.background }]}>{detail}</Text> : null}
+      {detail ? (
+        <Text
+          role="alert"
+          style={[styles.detail, { color: colors.error, backgroundColor: colors.background }]}
+        >
+          {detail}
+        </Text>
+      ) : null}
     </View>
   );
 }
 
 function StateIcon({ state, colors }: { state: State; colors: Colors }) {
   if (state === 'loading') return <ActivityIndicator color={colors.gold} />;
-  if (state === 'idle') return <View style={[styles.shield, { borderWidth: 1.5, borderColor: colors.muted }]} />;
+  if (state === 'idle')
+    return <View style={[styles.shield, { borderWidth: 1.5, borderColor: colors.muted }]} />;
   return state === 'success' ? (
     <View style={[styles.shield, { backgroundColor: colors.gold }]}>
-      <Text allowFontScaling={false} style={[styles.sign, { color: colors.background }]}>✓</Text>
+      <Text allowFontScaling={false} style={[styles.sign, { color: colors.background }]}>
+        ✓
+      </Text>
     </View>
   ) : (
     <View style={styles.disc}>
-      <Text allowFontScaling={false} style={styles.sign}>×</Text>
+      <Text allowFontScaling={false} style={styles.sign}>
+        ×
+      </Text>
     </View>
   );
 }
@@ -72,10 +87,24 @@ const icon = { alignItems: 'center', justifyContent: 'center', height: iconSize 
 
 const styles = StyleSheet.create({
   status: { gap: 4, marginBottom: 8 },
-  card: { flexDirection: 'row', alignItems: 'center', minHeight, gap: 12, padding: 12, borderWidth: 1, borderRadius: radius },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight,
+    gap: 12,
+    padding: 12,
+    borderWidth: 1,
+    borderRadius: radius,
+  },
   texts: { flex: 1 },
   // It brings its own background, since the page behind a dark card may be light.
-  detail: { ...socialTypography.counter, overflow: 'hidden', paddingHorizontal: 12, paddingVertical: 4, borderRadius: 8 },
+  detail: {
+    ...socialTypography.counter,
+    overflow: 'hidden',
+    paddingHorizontal: 12,
+    paddingVertical: 4,
+    borderRadius: 8,
+  },
   shield: { ...icon, width: 20, borderRadius: 4, borderBottomLeftRadius: 12, borderBottomRightRadius: 12 },
   disc: { ...icon, width: iconSize, borderRadius: iconSize / 2, backgroundColor: verificationUI.light.error },
   sign: { fontSize: 14, lineHeight: 18, fontWeight: '700', color: '#FFFFFF' },

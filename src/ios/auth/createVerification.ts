@@ -2,7 +2,12 @@ import { createHeldToken } from '../../auth/verification/heldToken';
 import { createViewState } from '../../core/createViewState';
 import type { Clock } from '../../platform/ports';
 import { createIOSSecurityVerificationBridge } from './verificationBridge';
-import { iosVerificationUrl, isIOSVerificationNavigation, parseIOSVerificationMessage, READY } from './verificationMessages';
+import {
+  iosVerificationUrl,
+  isIOSVerificationNavigation,
+  parseIOSVerificationMessage,
+  READY,
+} from './verificationMessages';
 
 const CONNECT_MS = 15_000;
 const FIRST_HEIGHT = 76;
@@ -32,7 +37,12 @@ interface VerificationNeeds {
 
 /** The attempts of one gate, and the token that the last one gave. */
 export function createVerification({ origin, clock, createNonce, onChange }: VerificationNeeds) {
-  const { getSnapshot, subscribe, change } = createViewState<VerificationState>({ page: null, bridgeReady: false, height: FIRST_HEIGHT, detail: '' });
+  const { getSnapshot, subscribe, change } = createViewState<VerificationState>({
+    page: null,
+    bridgeReady: false,
+    height: FIRST_HEIGHT,
+    detail: '',
+  });
   const held = createHeldToken(clock);
   let loadTimer: unknown;
 
@@ -60,7 +70,8 @@ export function createVerification({ origin, clock, createNonce, onChange }: Ver
       injectedScript: createIOSSecurityVerificationBridge(origin, purpose, nonce),
       onMessage({ data, url }) {
         if (!isLive()) return;
-        if (!isIOSVerificationNavigation(url, page.verificationURL)) return fail('安全验证来源无效，请重新验证');
+        if (!isIOSVerificationNavigation(url, page.verificationURL))
+          return fail('安全验证来源无效，请重新验证');
         const message = parseIOSVerificationMessage(data, purpose, nonce);
         if (!message) return fail('安全验证返回数据无效，请重新验证');
         if ('verificationToken' in message) {

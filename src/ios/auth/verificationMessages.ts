@@ -14,7 +14,9 @@ const LONGEST_MESSAGE = 2048;
 /** Null for anything but the bare origin of the platform's own site. */
 export function resolveIOSVerificationOrigin(webOrigin: string): string | null {
   const origin = resolveBridgeOrigin(webOrigin);
-  return [PRODUCTION_WEB_ORIGIN, TEST_WEB_ORIGIN].some((own) => resolveBridgeOrigin(own) === origin) ? origin : null;
+  return [PRODUCTION_WEB_ORIGIN, TEST_WEB_ORIGIN].some((own) => resolveBridgeOrigin(own) === origin)
+    ? origin
+    : null;
 }
 
 export const iosVerificationUrl = (origin: string, purpose: string, nonce: string): string =>
@@ -36,6 +38,10 @@ function messageOf(purpose: string, nonce: string) {
 
 export type IOSVerificationMessage = Checked<typeof messageOf>;
 
-export function parseIOSVerificationMessage(data: string, purpose: string, nonce: string): IOSVerificationMessage | null {
+export function parseIOSVerificationMessage(
+  data: string,
+  purpose: string,
+  nonce: string,
+): IOSVerificationMessage | null {
   return data.length > LONGEST_MESSAGE ? null : messageOf(purpose, nonce).read(parseJsonRecord(data));
 }

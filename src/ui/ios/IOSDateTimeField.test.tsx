@@ -19,7 +19,8 @@ async function open(first: Inputs = {}) {
   return { onChange, give: (next: Inputs) => rerender(field(next)) };
 }
 
-const turn = (value: string) => fireEvent.change(screen.getByTestId('ios-datetime-picker'), { target: { value } });
+const turn = (value: string) =>
+  fireEvent.change(screen.getByTestId('ios-datetime-picker'), { target: { value } });
 
 test.each([
   [['2027-01-02T09:30', ''], '确定', [[new Date(2027, 0, 2, 9, 30).toISOString()]]],
@@ -41,10 +42,13 @@ test('an empty field starts at the present moment', async () => {
   expect(Date.parse(onChange.mock.calls[0]![0])).toSatisfy((at: number) => at >= before && at <= Date.now());
 });
 
-test.each<Inputs>([{ value: '' }, { disabled: true }, { focused: false }, { scopeKey: 'other' }])('%o closes the sheet and drops the choice', async (next) => {
-  const { onChange, give } = await open();
-  turn('2027-01-02T09:30');
-  give(next);
-  expect(screen.queryByText('确定')).toBeNull();
-  expect(onChange).not.toHaveBeenCalled();
-});
+test.each<Inputs>([{ value: '' }, { disabled: true }, { focused: false }, { scopeKey: 'other' }])(
+  '%o closes the sheet and drops the choice',
+  async (next) => {
+    const { onChange, give } = await open();
+    turn('2027-01-02T09:30');
+    give(next);
+    expect(screen.queryByText('确定')).toBeNull();
+    expect(onChange).not.toHaveBeenCalled();
+  },
+);

@@ -21,7 +21,13 @@ export interface IOSDateTimeFieldProps {
 }
 
 const displayText = (instant: Date) =>
-  instant.toLocaleString('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit' });
+  instant.toLocaleString('zh-CN', {
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+  });
 
 /** Picks a moment in the phone's time zone. The caller hears of it only when it's confirmed. */
 export function IOSDateTimeField(props: IOSDateTimeFieldProps) {
@@ -50,13 +56,19 @@ export function IOSDateTimeField(props: IOSDateTimeFieldProps) {
         aria-label={`${label}，${text}`}
         disabled={disabled}
         onPress={() => focused && setPicked(instant ?? new Date())}
-        style={[styles.surface, { borderRadius: radius.control, backgroundColor: colors.raised }, disabled && styles.disabled]}
+        style={[
+          styles.surface,
+          { borderRadius: radius.control, backgroundColor: colors.raised },
+          disabled && styles.disabled,
+        ]}
         testID="ios-datetime-open"
       >
         <IOSSymbol name="activity" />
         <Text style={[typography.body, styles.shrinks, { color: colors.text }]}>{text}</Text>
       </Pressable>
-      <Text style={[typography.footnote, { color: colors.secondaryText }]}>按当前设备时区显示，提交保留同一时间点。</Text>
+      <Text style={[typography.footnote, { color: colors.secondaryText }]}>
+        按当前设备时区显示，提交保留同一时间点。
+      </Text>
       {picked && (
         <Sheet
           label={label}
@@ -82,13 +94,34 @@ function Sheet({ label, date, onTurn, onConfirm, onCancel }: SheetProps) {
   const { theme, reduceMotion } = useIOSDesign();
   const { colors, typography } = theme;
   return (
-    <Modal aria-label={label} transparent animationType={reduceMotion ? 'none' : 'slide'} onRequestClose={onCancel}>
+    <Modal
+      aria-label={label}
+      transparent
+      animationType={reduceMotion ? 'none' : 'slide'}
+      onRequestClose={onCancel}
+    >
       <View style={styles.backdrop}>
-        <SafeArea accessibilityViewIsModal edges={['bottom', 'left', 'right']} style={[styles.sheet, { backgroundColor: colors.surface }]}>
+        <SafeArea
+          accessibilityViewIsModal
+          edges={['bottom', 'left', 'right']}
+          style={[styles.sheet, { backgroundColor: colors.surface }]}
+        >
           <ScrollView contentContainerStyle={styles.scrolled}>
-            <Text role="heading" style={[typography.headline, { color: colors.text }]}>{label}</Text>
-            <Text style={[typography.footnote, { color: colors.secondaryText }]}>选择完成后点“确定”，取消不会改变原来的时间。</Text>
-            <DateSpinner value={date} onChange={onTurn} label={label} dark={theme.dark} textColor={colors.text} height={216} testID="ios-datetime-picker" />
+            <Text role="heading" style={[typography.headline, { color: colors.text }]}>
+              {label}
+            </Text>
+            <Text style={[typography.footnote, { color: colors.secondaryText }]}>
+              选择完成后点“确定”，取消不会改变原来的时间。
+            </Text>
+            <DateSpinner
+              value={date}
+              onChange={onTurn}
+              label={label}
+              dark={theme.dark}
+              textColor={colors.text}
+              height={216}
+              testID="ios-datetime-picker"
+            />
           </ScrollView>
           <View style={styles.buttons}>
             <Button title="确定" onPress={onConfirm} testID="ios-datetime-confirm" />

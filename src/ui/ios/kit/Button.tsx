@@ -17,7 +17,15 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
   const { motionStyle, ...press } = useIOSPressFeedback();
   const { body, text } = COLOUR_ROLES[variant];
   return (
-    <Pressable {...press} role="button" aria-label={title} disabled={disabled} onPress={onPress} style={styles.buttonPressable} testID={testID}>
+    <Pressable
+      {...press}
+      role="button"
+      aria-label={title}
+      disabled={disabled}
+      onPress={onPress}
+      style={styles.buttonPressable}
+      testID={testID}
+    >
       <Animated.View
         style={[
           styles.button,
@@ -27,7 +35,13 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
           disabled ? styles.disabled : motionStyle,
         ]}
       >
-        <Text maxFontSizeMultiplier={2} numberOfLines={2} style={[styles.buttonText, theme?.typography.callout, { fontWeight: '600', color: colors[text] }]}>{title}</Text>
+        <Text
+          maxFontSizeMultiplier={2}
+          numberOfLines={2}
+          style={[styles.buttonText, theme?.typography.callout, { fontWeight: '600', color: colors[text] }]}
+        >
+          {title}
+        </Text>
       </Animated.View>
     </Pressable>
   );

@@ -12,7 +12,7 @@ export function Card({ children, onPress, style, testID }: CardProps) {
   const box = [
     styles.card,
     { backgroundColor: colors.surface, borderColor: colors.separator },
-    theme && { borderRadius: theme.radius.card, padding: 18, marginBottom: 12 },
+    theme && { borderRadius: theme.radius.card, padding: 18, marginBottom: 12, overflow: 'hidden' as const },
     style,
   ];
   const content = (
@@ -21,7 +21,12 @@ export function Card({ children, onPress, style, testID }: CardProps) {
       {children}
     </>
   );
-  if (!onPress) return <View style={box} testID={testID}>{content}</View>;
+  if (!onPress)
+    return (
+      <View style={box} testID={testID}>
+        {content}
+      </View>
+    );
   return (
     <Pressable {...press} role="button" onPress={onPress} style={styles.pressableFill} testID={testID}>
       <Animated.View style={[box, motionStyle]}>{content}</Animated.View>

@@ -29,17 +29,33 @@ export function CommunitySheet({ expanded, communities, currentId, onClose, onSe
             { opacity: progress, transform: [{ translateY }] },
           ]}
         >
-          <Text role="heading" maxFontSizeMultiplier={1.6} style={[styles.switcherSheetTitle, text]}>切换社群</Text>
+          <Text role="heading" maxFontSizeMultiplier={1.6} style={[styles.switcherSheetTitle, text]}>
+            切换社群
+          </Text>
           {communities.map(({ communityId, name, membershipRole }) => (
-            <ContextPressable key={communityId} onPress={() => onSelect(communityId)} style={[styles.switcherRow, theme && { borderTopColor: colors.separator }]}>
-              <Text numberOfLines={1} maxFontSizeMultiplier={1.6} style={[styles.switcherRowName, text]}>{name}</Text>
+            <ContextPressable
+              key={communityId}
+              onPress={() => onSelect(communityId)}
+              style={[styles.switcherRow, theme && { borderTopColor: colors.separator }]}
+            >
+              <Text numberOfLines={1} maxFontSizeMultiplier={1.6} style={[styles.switcherRowName, text]}>
+                {name}
+              </Text>
               <RoleBadge role={memberRole(membershipRole)} />
-              {communityId === currentId && <Text style={[styles.currentTick, theme && { color: colors.accent }]}>✓</Text>}
+              {communityId === currentId && (
+                <Text style={[styles.currentTick, theme && { color: colors.accent }]}>✓</Text>
+              )}
             </ContextPressable>
           ))}
         </Animated.View>
         {/* Behind the sheet, but after it: the first thing in a modal gets the keyboard's focus. */}
-        <Pressable role="button" aria-label="关闭社群切换" onPress={onClose} style={StyleSheet.absoluteFill} testID="community-switcher-dismiss" />
+        <Pressable
+          role="button"
+          aria-label="关闭社群切换"
+          onPress={onClose}
+          style={StyleSheet.absoluteFill}
+          testID="community-switcher-dismiss"
+        />
       </View>
     </Modal>
   );

@@ -27,14 +27,22 @@ export interface CommunitySwitcherProps {
 
 const themedTrigger = { maxWidth: 240, minHeight: 44, paddingVertical: 10, borderRadius: 12 };
 
-export function CommunitySwitcher({ access, onSelect, onManage, managementEnabled = true }: CommunitySwitcherProps) {
+export function CommunitySwitcher({
+  access,
+  onSelect,
+  onManage,
+  managementEnabled = true,
+}: CommunitySwitcherProps) {
   const { colors, theme } = useKitLook();
   const [expanded, setExpanded] = useState(false);
   const current = access?.currentCommunity;
   return (
     <SafeArea
       edges={['top', 'left', 'right']}
-      style={[styles.switcherBar, theme && { paddingTop: 4, paddingBottom: 6, backgroundColor: colors.background }]}
+      style={[
+        styles.switcherBar,
+        theme && { paddingTop: 4, paddingBottom: 6, backgroundColor: colors.background },
+      ]}
     >
       {managementEnabled && current?.managementAvailable === true ? (
         <ContextPressable aria-label="社群管理" onPress={onManage} style={styles.manageButton}>
@@ -48,17 +56,27 @@ export function CommunitySwitcher({ access, onSelect, onManage, managementEnable
         aria-label={expanded ? '收起社群切换' : '打开社群切换'}
         aria-expanded={expanded}
         onPress={() => setExpanded(!expanded)}
-        style={[styles.switcherButton, theme && [themedTrigger, { backgroundColor: colors.raised, borderColor: colors.separator }]]}
+        style={[
+          styles.switcherButton,
+          theme && [themedTrigger, { backgroundColor: colors.raised, borderColor: colors.separator }],
+        ]}
         testID="community-switcher-trigger"
       >
         <View style={styles.switcherCopy}>
           {!theme && <Text style={styles.switcherLabel}>当前社群</Text>}
-          <Text numberOfLines={1} style={[styles.switcherName, theme && { fontSize: 14, fontWeight: '600', color: colors.text }]}>
+          <Text
+            numberOfLines={1}
+            style={[styles.switcherName, theme && { fontSize: 14, fontWeight: '600', color: colors.text }]}
+          >
             {current?.name || '发现更多社群'}
           </Text>
         </View>
         {current && <RoleBadge role={memberRole(current.membershipRole)} />}
-        {theme ? <IOSSymbol name="down" size={12} /> : <Text style={styles.switcherChevron}>{expanded ? '⌃' : '⌄'}</Text>}
+        {theme ? (
+          <IOSSymbol name="down" size={12} />
+        ) : (
+          <Text style={styles.switcherChevron}>{expanded ? '⌃' : '⌄'}</Text>
+        )}
       </ContextPressable>
       <CommunitySheet
         expanded={expanded}

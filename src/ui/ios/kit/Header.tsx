@@ -16,14 +16,24 @@ function leadsBack(action: ReactNode): boolean {
 export function Header({ eyebrow, title = '', action }: HeaderProps) {
   const { scheme } = useKitLook();
   if (useIOSRouteTitle(title)) {
-    return action && !leadsBack(action) ? <View style={{ alignItems: 'flex-end', marginBottom: 12 }}>{action}</View> : null;
+    return action && !leadsBack(action) ? (
+      <View style={{ alignItems: 'flex-end', marginBottom: 12 }}>{action}</View>
+    ) : null;
   }
   return (
     <View style={styles.header}>
       <BrandMark />
       <View style={styles.headerText}>
-        <Text maxFontSizeMultiplier={1.4} numberOfLines={1} style={[styles.eyebrow, { color: scheme.secondaryText }]}>{eyebrow}</Text>
-        <Text maxFontSizeMultiplier={1.8} numberOfLines={2} style={[styles.title, { color: scheme.text }]}>{title}</Text>
+        <Text
+          maxFontSizeMultiplier={1.4}
+          numberOfLines={1}
+          style={[styles.eyebrow, { color: scheme.secondaryText }]}
+        >
+          {eyebrow}
+        </Text>
+        <Text maxFontSizeMultiplier={1.8} numberOfLines={2} style={[styles.title, { color: scheme.text }]}>
+          {title}
+        </Text>
       </View>
       {action}
     </View>

@@ -16,12 +16,34 @@ export function Row({ title, meta, badge, value, onPress }: RowProps) {
         </View>
         <View style={styles.rowBody}>
           <View style={styles.rowTitleLine}>
-            <Text maxFontSizeMultiplier={2} numberOfLines={2} style={[styles.rowTitle, theme?.typography.callout, { color: colors.text }]}>{title}</Text>
-            {badge ? <Text maxFontSizeMultiplier={1.35} numberOfLines={1} style={styles.badge}>{badge}</Text> : null}
+            <Text
+              maxFontSizeMultiplier={2}
+              numberOfLines={2}
+              style={[styles.rowTitle, theme?.typography.callout, { color: colors.text }]}
+            >
+              {title}
+            </Text>
+            {badge ? (
+              <Text maxFontSizeMultiplier={1.35} numberOfLines={1} style={styles.badge}>
+                {badge}
+              </Text>
+            ) : null}
           </View>
-          {meta ? <Text maxFontSizeMultiplier={2} numberOfLines={3} style={[styles.meta, theme?.typography.footnote, { color: colors.secondaryText }]}>{meta}</Text> : null}
+          {meta ? (
+            <Text
+              maxFontSizeMultiplier={2}
+              numberOfLines={3}
+              style={[styles.meta, theme?.typography.footnote, { color: colors.secondaryText }]}
+            >
+              {meta}
+            </Text>
+          ) : null}
         </View>
-        {value ? <Text maxFontSizeMultiplier={2} numberOfLines={2} style={[styles.value, { color: colors.accent }]}>{value}</Text> : null}
+        {value ? (
+          <Text maxFontSizeMultiplier={2} numberOfLines={2} style={[styles.value, { color: colors.accent }]}>
+            {value}
+          </Text>
+        ) : null}
         {onPress && <GlyphIcon name="arrow" size={21} />}
       </View>
     </Card>

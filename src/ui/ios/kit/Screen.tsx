@@ -48,11 +48,21 @@ export function Screen(props: ScreenProps) {
     keyboardDismissMode: Platform.OS === 'web' ? 'none' : 'on-drag',
     keyboardShouldPersistTaps: 'handled',
     stickyHeaderIndices: header ? [0] : undefined,
-    refreshControl: pullable ? <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} tintColor={styles.refreshIndicator.color} /> : undefined,
+    refreshControl: pullable ? (
+      <PullToRefresh
+        refreshing={refreshing}
+        onRefresh={onRefresh}
+        tintColor={styles.refreshIndicator.color}
+      />
+    ) : undefined,
   };
 
   return (
-    <SafeArea edges={['top', 'left', 'right']} style={[styles.safe, { backgroundColor: colors.background }]} testID="screen-safe-area">
+    <SafeArea
+      edges={['top', 'left', 'right']}
+      style={[styles.safe, { backgroundColor: colors.background }]}
+      testID="screen-safe-area"
+    >
       <IOSAppearanceBackdrop />
       <IOSContentEntrance>
         <IOSKeyboardAvoidingFrame>
@@ -61,15 +71,30 @@ export function Screen(props: ScreenProps) {
               key={key ? `${key}:${position.generation}` : undefined}
               {...scrolling}
               position={key ? position : undefined}
-              header={header || loading ? <View>{header}{loading}</View> : null}
-              footer={props.loadingMore ? <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" /> : null}
+              header={
+                header || loading ? (
+                  <View>
+                    {header}
+                    {loading}
+                  </View>
+                ) : null
+              }
+              footer={
+                props.loadingMore ? (
+                  <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
+                ) : null
+              }
               contentContainerStyle={column}
               onEndReached={props.onEndReached}
             >
               {children}
             </ScreenList>
           ) : (
-            <ScrollView {...scrolling} alwaysBounceVertical={pullable} contentContainerStyle={styles.scrollContent}>
+            <ScrollView
+              {...scrolling}
+              alwaysBounceVertical={pullable}
+              contentContainerStyle={styles.scrollContent}
+            >
               {header}
               <View style={column}>
                 {loading}

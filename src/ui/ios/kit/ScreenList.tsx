@@ -25,7 +25,11 @@ export function ScreenList({ children, header, footer, position, ...scrolling }:
     ...userScroll(arrive),
     contentOffset,
     scrollEventThrottle: 100,
-    onScroll({ nativeEvent: { contentOffset: { y } } }) {
+    onScroll({
+      nativeEvent: {
+        contentOffset: { y },
+      },
+    }) {
       if (y >= contentOffset.y - 1) arrive();
       position.save(y);
     },

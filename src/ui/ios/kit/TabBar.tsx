@@ -24,7 +24,12 @@ export function TabBar({ active, navigate }: TabBarProps) {
       testID="root-tab-bar"
     >
       {rootTabs.map((tab) => (
-        <TabItem key={tab.screen} tab={tab} selected={tab.screen === active} onPress={() => navigate(tab.screen)} />
+        <TabItem
+          key={tab.screen}
+          tab={tab}
+          selected={tab.screen === active}
+          onPress={() => navigate(tab.screen)}
+        />
       ))}
     </View>
   );
@@ -34,7 +39,15 @@ function TabItem({ tab, selected, onPress }: { tab: Tab; selected: boolean; onPr
   const { scheme } = useKitLook();
   const { motionStyle, ...press } = useIOSPressFeedback();
   return (
-    <Pressable {...press} role="tab" aria-label={tab.label} aria-selected={selected} onPress={onPress} style={styles.tab} testID={`tab-${tab.screen}`}>
+    <Pressable
+      {...press}
+      role="tab"
+      aria-label={tab.label}
+      aria-selected={selected}
+      onPress={onPress}
+      style={styles.tab}
+      testID={`tab-${tab.screen}`}
+    >
       <Animated.View style={[styles.tabSymbol, selected && styles.tabSymbolActive, motionStyle]}>
         <GlyphIcon name={tab.icon} size={socialTokens.icon.navigation} active={selected} />
       </Animated.View>
@@ -43,7 +56,11 @@ function TabItem({ tab, selected, onPress }: { tab: Tab; selected: boolean; onPr
         minimumFontScale={0.85}
         maxFontSizeMultiplier={1.35}
         numberOfLines={1}
-        style={[styles.tabText, selected && styles.tabTextActive, { color: selected ? scheme.accent : scheme.secondaryText }]}
+        style={[
+          styles.tabText,
+          selected && styles.tabTextActive,
+          { color: selected ? scheme.accent : scheme.secondaryText },
+        ]}
       >
         {tab.label}
       </Text>

@@ -15,11 +15,18 @@ function roleColors(role: RoleBadgeProps['role'], themed?: SocialPalette) {
 }
 
 export function RoleBadge({ role }: RoleBadgeProps) {
-  const { color, ...pill } = roleColors(role, useKitLook().theme?.colors);
+  const { theme } = useKitLook();
+  const { color, ...pill } = roleColors(role, theme?.colors);
+  // At full strength it would wipe out the top of a dark theme's light text.
+  const faint = theme?.dark && { opacity: 0.16 };
   return (
     <View accessible role="note" aria-label={`身份：${roleLabels[role]}`} style={[styles.roleBadge, pill]}>
-      <View style={[styles.roleHighlight, { backgroundColor: communityRoleVisuals[role].gradient[0] }]} />
-      <Text aria-hidden maxFontSizeMultiplier={1.4} style={[styles.roleBadgeText, { color }]}>{roleLabels[role]}</Text>
+      <View
+        style={[styles.roleHighlight, { backgroundColor: communityRoleVisuals[role].gradient[0] }, faint]}
+      />
+      <Text aria-hidden maxFontSizeMultiplier={1.4} style={[styles.roleBadgeText, { color }]}>
+        {roleLabels[role]}
+      </Text>
     </View>
   );
 }
@@ -28,9 +35,20 @@ export function ContentTypeBadge({ type, showLabel = false }: ContentTypeBadgePr
   const { glyph, label } = contentTypes[type];
   const { foreground: color, background: backgroundColor, border: borderColor } = contentTypeVisuals[type];
   return (
-    <View accessible role="note" aria-label={`内容类型：${label}`} style={[styles.contentTypeBadge, { backgroundColor, borderColor }]}>
-      <Text aria-hidden style={[styles.contentTypeGlyph, { color }]}>{glyph}</Text>
-      {showLabel && <Text aria-hidden maxFontSizeMultiplier={1.4} style={[styles.contentTypeLabel, { color }]}>{label}</Text>}
+    <View
+      accessible
+      role="note"
+      aria-label={`内容类型：${label}`}
+      style={[styles.contentTypeBadge, { backgroundColor, borderColor }]}
+    >
+      <Text aria-hidden style={[styles.contentTypeGlyph, { color }]}>
+        {glyph}
+      </Text>
+      {showLabel && (
+        <Text aria-hidden maxFontSizeMultiplier={1.4} style={[styles.contentTypeLabel, { color }]}>
+          {label}
+        </Text>
+      )}
     </View>
   );
 }

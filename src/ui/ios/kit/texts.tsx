@@ -18,7 +18,16 @@ export function Notice({ children, danger = false }: NoticeProps) {
         theme && plain && { backgroundColor: 'transparent', paddingHorizontal: 0, paddingVertical: 4 },
       ]}
     >
-      <Text maxFontSizeMultiplier={2} style={[styles.noticeText, theme?.typography.footnote, { color: danger ? colors.danger : colors.secondaryText }]}>{children}</Text>
+      <Text
+        maxFontSizeMultiplier={2}
+        style={[
+          styles.noticeText,
+          theme?.typography.footnote,
+          { color: danger ? colors.danger : colors.secondaryText },
+        ]}
+      >
+        {children}
+      </Text>
     </View>
   );
 }
@@ -27,7 +36,12 @@ export function Empty({ children }: { children?: ReactNode }) {
   const { colors, scheme, theme } = useKitLook();
   return (
     <View style={[styles.empty, { backgroundColor: scheme.surface, borderColor: scheme.separator }]}>
-      <Text maxFontSizeMultiplier={2} style={[styles.emptyText, theme?.typography.body, { color: colors.secondaryText }]}>{children}</Text>
+      <Text
+        maxFontSizeMultiplier={2}
+        style={[styles.emptyText, theme?.typography.body, { color: colors.secondaryText }]}
+      >
+        {children}
+      </Text>
     </View>
   );
 }
@@ -35,6 +49,11 @@ export function Empty({ children }: { children?: ReactNode }) {
 export function SectionTitle({ children }: { children?: ReactNode }) {
   const { colors, theme } = useKitLook();
   return (
-    <Text maxFontSizeMultiplier={2} style={[styles.sectionTitle, { color: colors.text }, theme && { marginTop: 24, marginBottom: 12 }]}>{children}</Text>
+    <Text
+      maxFontSizeMultiplier={2}
+      style={[styles.sectionTitle, { color: colors.text }, theme && { marginTop: 24, marginBottom: 12 }]}
+    >
+      {children}
+    </Text>
   );
 }
