@@ -3,7 +3,6 @@ import { expect } from 'vitest';
 import { createSandbox } from '../sandbox/sandbox';
 import { loadPlaces } from '../scripts/places';
 import { screenOfRoute, specialRoutes } from '../src/app/screens/screenOfRoute';
-import { screenTable } from '../src/app/screens/screenTable';
 import { appScreens, createRoute, type Route } from '../src/navigation/routes';
 import { emptyDisk } from './device';
 import { test } from './phone';
@@ -25,10 +24,10 @@ test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => 
   await phone.rest();
 });
 
-test('every built screen has a line in places/', () => {
+test('every screen has a line in places/', () => {
   const nameOf = (route: Route) => {
     const shown = screenOfRoute(route);
-    return typeof shown === 'string' && shown in screenTable ? `${route.screen} (${shown})` : [];
+    return typeof shown === 'string' ? `${route.screen} (${shown})` : [];
   };
   const listed = Object.values(places).flatMap(({ screen, id }) => nameOf(createRoute(screen, id)));
   const routes = appScreens.flatMap((screen) => [createRoute(screen), createRoute(screen, 'any')]);

@@ -1,6 +1,6 @@
 import { type ComponentType, createElement, use, useLayoutEffect } from 'react';
 
-import { type ScreenTable, screenTable, type TableArguments } from './screenTable';
+import { screenTable, type TableArguments } from './screenTable';
 
 type TableName = keyof TableArguments;
 type AnyComponent = ComponentType<object>;
@@ -13,14 +13,9 @@ interface LoadedScreenProps<Name extends TableName> {
   given: TableArguments[Name];
 }
 
-/** A component of the table, as soon as its code is there. Nothing, while nobody has built it. */
+/** A component of the table, as soon as its code is there. */
 export function LoadedScreen<Name extends TableName>({ name, given }: LoadedScreenProps<Name>) {
-  if (!isBuilt(name)) return null;
   return createElement(loaded[name] ?? use(loadScreen(name)), given);
-}
-
-export function isBuilt(name: TableName): boolean {
-  return screenTable[name] !== undefined;
 }
 
 export function isLoaded(name: TableName): boolean {
@@ -38,10 +33,9 @@ export function forgetFailedScreens(): void {
 }
 
 async function fetchScreen(name: TableName): Promise<AnyComponent> {
-  const load: ScreenTable[TableName] = screenTable[name];
   try {
-    const area = (await load?.()) as Record<string, AnyComponent> | undefined;
-    return (loaded[name] = area?.[name] as AnyComponent);
+    const area = (await screenTable[name]()) as Record<string, AnyComponent>;
+    return (loaded[name] = area[name] as AnyComponent);
   } catch (error) {
     return () => <LoadFailure error={error} />;
   }

@@ -2,9 +2,8 @@ import { memo } from 'react';
 
 import type { Route } from '../../navigation/routes';
 import { CandidateUnavailable } from './CandidateUnavailable';
-import { isBuilt, LoadedScreen } from './LoadedScreen';
+import { LoadedScreen } from './LoadedScreen';
 import { ScreenBoundary } from './ScreenBoundary';
-import { ScreenPlaceholder } from './ScreenPlaceholder';
 import { screenArguments, type Shell } from './screenArguments';
 import { screenOfRoute } from './screenOfRoute';
 
@@ -19,7 +18,6 @@ export const RouteScreen = memo(function RouteScreen({ route, shell, onBack }: R
   const name = screenOfRoute(route);
   if (!name) return null;
   if (typeof name === 'object') return <CandidateUnavailable title={name.closed} />;
-  if (!isBuilt(name)) return <ScreenPlaceholder route={route} onBack={onBack} />;
   return (
     <ScreenBoundary route={route} onBack={onBack}>
       <LoadedScreen name={name} given={screenArguments[name](shell, route)} />

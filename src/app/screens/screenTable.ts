@@ -9,30 +9,30 @@ import type { ScreenArguments } from './screenArguments';
  *
  *   AndroidSearchScreen: () => import('../../social/search/AndroidSearchScreen'),
  *
- * `screenArguments.ts` says what the screen is given, and which names there are. Nothing else is needed:
- * the placeholder that stood there goes by itself. Never import a screen at the top of this file.
+ * `screenArguments.ts` says what the screen is given, and which names there are. The types demand a line
+ * for each of them. Never import a screen at the top of this file.
  */
 export const screenTable: ScreenTable = {
   AccountScreen: () => import('../../account/hub/AccountScreen'),
-  AndroidAccountDeletionScreen: () => import('../../account/deletion/AndroidAccountDeletionScreen'),
   ActivityDetailScreen: () => import('../../activities/detail/ActivityDetailScreen'),
+  AndroidAccountDeletionScreen: () => import('../../account/deletion/AndroidAccountDeletionScreen'),
   AndroidActivitiesScreen: () => import('../../activities/page/AndroidActivitiesScreen'),
   AndroidAuthorScreen: () => import('../../social/authors/AndroidAuthorScreen'),
   AndroidBlockedUsersScreen: () => import('../../account/blocked/AndroidBlockedUsersScreen'),
   AndroidCommunityRankingsScreen: () => import('../../communities/rankings/AndroidCommunityRankingsScreen'),
-  AndroidCourseAuthorScreen: () => import('../../courses/authoring/screen/AndroidCourseAuthorScreen'),
   AndroidCommunityReportsScreen: () => import('../../management/reports/AndroidCommunityReportsScreen'),
+  AndroidCourseAuthorScreen: () => import('../../courses/authoring/screen/AndroidCourseAuthorScreen'),
   AndroidCourseReviewEntry: () => import('../../courses/review/AndroidCourseReviewEntry'),
   AndroidCourseRouteStack: () => import('../../courses/stack/AndroidCourseRouteStack'),
   AndroidDiamondEntry: () => import('../../wallet/account/AndroidDiamondEntry'),
   AndroidFreeCourseClaim: () => import('../../courses/purchase/AndroidFreeCourseClaim'),
+  AndroidGrowthReadScreen: () => import('../../growth/AndroidGrowthReadScreen'),
+  AndroidJoinApplicationsScreen: () => import('../../communities/applications/AndroidJoinApplicationsScreen'),
   AndroidManagementScreen: () => import('../../management/workspace/AndroidManagementScreen'),
   AndroidMerchantOnboardingScreen: () => import('../../merchant/onboarding/AndroidMerchantOnboardingScreen'),
-  AndroidJoinApplicationsScreen: () => import('../../communities/applications/AndroidJoinApplicationsScreen'),
-  AndroidGrowthReadScreen: () => import('../../growth/AndroidGrowthReadScreen'),
-  AndroidOrdersEntry: () => import('../../commerce/orders/AndroidOrdersEntry'),
   AndroidMerchantOperationsScreen: () =>
     import('../../merchant/operations/workspace/AndroidMerchantOperationsScreen'),
+  AndroidOrdersEntry: () => import('../../commerce/orders/AndroidOrdersEntry'),
   AndroidPostDetailEntry: () => import('../../social/posts/AndroidPostDetailEntry'),
   AndroidPublicCatalogScreen: () => import('../../courses/catalogue/AndroidPublicCatalogScreen'),
   AndroidResourcesScreen: () => import('../../wallet/plans/AndroidResourcesScreen'),
@@ -44,8 +44,10 @@ export const screenTable: ScreenTable = {
   CommunitySettingsScreen: () => import('../../management/settings/CommunitySettingsScreen'),
   CourseDetailScreen: () => import('../../courses/detail/CourseDetailScreen'),
   CourseLessonScreen: () => import('../../courses/lesson/CourseLessonScreen'),
+  FeedbackScreen: () => import('../../account/feedback/FeedbackScreen'),
   IOSCreateCommunityScreen: () => import('../../communities/creation/IOSCreateCommunityScreen'),
   JoinApprovalsScreen: () => import('../../management/approvals/JoinApprovalsScreen'),
+  ManageActivitiesScreen: () => import('../../activities/manage/workspace/ManageActivitiesAndroid'),
   ManageCoursesScreen: () => import('../../courses/manage/ManageCoursesScreen'),
   ModerationScreen: () => import('../../management/moderation/ModerationScreen'),
   MyActivitiesScreen: () => import('../../account/myActivities/MyActivitiesScreen'),
@@ -53,8 +55,6 @@ export const screenTable: ScreenTable = {
   MyCoursesScreen: () => import('../../account/myCourses/MyCoursesScreen'),
   NotificationSettingsScreen: () => import('../../account/notificationSettings/NotificationSettingsScreen'),
   NotificationsScreen: () => import('../../account/notifications/NotificationsScreen'),
-  FeedbackScreen: () => import('../../account/feedback/FeedbackScreen'),
-  ManageActivitiesScreen: () => import('../../activities/manage/workspace/ManageActivitiesAndroid'),
   PlazaScreen: () => import('../../social/plaza/PlazaScreen'),
   PostEditScreen: () => import('../../publishing/edit/PostEditScreen'),
   PrivacyScreen: () => import('../../account/privacy/PrivacyScreen'),
@@ -68,5 +68,5 @@ export const screenTable: ScreenTable = {
 export type TableArguments = ScreenArguments & PartArguments;
 
 export type ScreenTable = {
-  [Name in keyof TableArguments]?: () => Promise<Record<Name, ComponentType<TableArguments[Name]>>>;
+  [Name in keyof TableArguments]: () => Promise<Record<Name, ComponentType<TableArguments[Name]>>>;
 };

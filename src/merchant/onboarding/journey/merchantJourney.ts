@@ -3,6 +3,7 @@ import { nativeEntityId } from '../../../core/ids';
 import { isRecord, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
+import { areDistinct } from '../../records/merchantFields';
 import { businessScopes, merchantScenes } from '../application/merchantFields';
 import {
   journeySteps,
@@ -33,7 +34,6 @@ const SAFEGUARDS = [
 
 const unreadable = () => new NonpaymentInputError('商户办理信息暂时无法确认，请刷新或联系管理员');
 const unsafe = () => new NonpaymentInputError('商户安全信息不完整，暂不能继续办理');
-const areDistinct = (values: string[]) => new Set(values).size === values.length;
 
 const steps = is
   .list(
