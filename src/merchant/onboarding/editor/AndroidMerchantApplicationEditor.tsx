@@ -36,7 +36,7 @@ function MerchantApplicationWorkspace(props: AndroidMerchantApplicationEditorPro
   const { accountId, communityId, token, ports, enabled, onClose } = props;
   const protection = useCaptureProtection(`merchant-${communityId}`);
   const [editor] = useState(createApplicationEditor);
-  const { snapshot, busy, dirty, pending, message } = useViewState(editor);
+  const { snapshot, busy, dirty, pending, message, isOutcome } = useViewState(editor);
   const [tab, setTab] = useState(PROFILE_GROUP);
 
   const { isCurrent } = useLease([], { onLeave: editor.leaveForeground });
@@ -54,6 +54,8 @@ function MerchantApplicationWorkspace(props: AndroidMerchantApplicationEditorPro
 
   const writesOn = (ports ? ports.enabled : enabled) ?? androidMerchantApplicationWritesEnabled;
   const mayApply = snapshot?.owner && snapshot.kycApproved;
+  // The form is longer than a phone: at its head, the outcome of a save would be out of sight.
+  const outcome = mayApply && isOutcome ? message : '';
   return (
     <AndroidFlatSection>
       <TextLine kind="title">商户申请资料</TextLine>
@@ -61,7 +63,7 @@ function MerchantApplicationWorkspace(props: AndroidMerchantApplicationEditorPro
         敏感资料只在本次页面内使用；切到后台或关闭页面会清除。服务器不回显证件原文，修改安全资料时需重新填写完整内容。
       </Notice>
       {!writesOn && <Notice>申请提交暂未开放。可先查看填写项；不会上传材料、保存到服务器或开通收款。</Notice>}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== outcome && <Notice>{message}</Notice>}
       {busy && <TextLine kind="hint">正在处理，请稍候…</TextLine>}
       {snapshot && (
         <TextLine>{`当前微信申请：${snapshot.journey.application?.label ?? '尚未发起'}`}</TextLine>
@@ -75,7 +77,7 @@ function MerchantApplicationWorkspace(props: AndroidMerchantApplicationEditorPro
       />
       {mayApply && (
         <ApplicationForm
-          {...{ editor, snapshot, busy, dirty, writesOn, tab }}
+          {...{ editor, snapshot, busy, dirty, writesOn, tab, outcome }}
           canSend={writesOn && !busy && !pending}
           onSelectTab={setTab}
         />

@@ -1,6 +1,6 @@
 import { useAndroidGestureExclusion } from '../../../navigation/gestureExclusion';
 import { AndroidEditorButton } from '../../../ui/pageChrome';
-import { ChoiceRow } from '../../../ui/widgets';
+import { ChoiceRow, Notice } from '../../../ui/widgets';
 import type { MerchantApplicationSnapshot } from '../application/applicationSnapshot';
 import { requiredActions } from '../application/applicationWrites';
 import { BUSINESS_GROUP, PROFILE_GROUP } from '../application/merchantFields';
@@ -17,6 +17,7 @@ interface ApplicationFormProps extends FormProps {
   dirty: boolean;
   writesOn: boolean;
   tab: string;
+  outcome: string;
   onSelectTab: (tab: string) => void;
 }
 
@@ -25,6 +26,7 @@ export function ApplicationForm({
   dirty,
   writesOn,
   tab,
+  outcome,
   onSelectTab,
   ...form
 }: ApplicationFormProps) {
@@ -68,6 +70,7 @@ export function ApplicationForm({
         title="本人为经营者或负责人，确认微信开户意愿"
         disabled={busy}
       />
+      {outcome !== '' && <Notice>{outcome}</Notice>}
       {buttonFor('save')}
       {buttonFor(needsSupplement ? 'supplement' : 'submit', !dirty)}
       {buttonFor('sync')}

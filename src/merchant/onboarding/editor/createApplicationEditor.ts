@@ -32,6 +32,8 @@ export interface EditorState {
   /** An earlier write of this phone has no known outcome. */
   pending: boolean;
   message: string;
+  /** The message is the outcome of a button at the form's foot. */
+  isOutcome: boolean;
 }
 
 /** One stay of the editor in the foreground. */
@@ -55,6 +57,7 @@ export function createApplicationEditor() {
     dirty: false,
     pending: false,
     message: '',
+    isOutcome: false,
   });
   // The draft has a state of its own, which each field follows by itself: a key redraws one field.
   const draft = createViewState(emptyMerchantApplicationDraft());
@@ -77,12 +80,13 @@ export function createApplicationEditor() {
         ...(message === UNREAD && { message: '' }),
         ...(snapshot.pending && {
           message: '上次办理结果未确认，仅查询原申请，不自动重提；请联系支持人员核对原请求',
+          isOutcome: false,
         }),
         pending: snapshot.pending !== null,
         busy: false,
       });
     } catch {
-      if (!signal.aborted) change({ message: UNREAD, busy: false });
+      if (!signal.aborted) change({ message: UNREAD, isOutcome: false, busy: false });
     }
   }
 
@@ -112,7 +116,7 @@ export function createApplicationEditor() {
     try {
       await work(createMerchantApplicationClient(stay.ports), snapshot, signal);
     } catch (error) {
-      if (!signal.aborted) change({ message: sentenceFor(error) });
+      if (!signal.aborted) change({ message: sentenceFor(error), isOutcome: holder === 'action' });
     }
     // After an abort it's the next load that ends the waiting.
     if (!signal.aborted) change({ busy: false });
@@ -132,7 +136,7 @@ export function createApplicationEditor() {
   const execute = (action: MerchantWriteAction) =>
     locked('action', async ({ isCurrent }) => {
       if (!(await confirmAction(action)) || !isCurrent()) return;
-      change({ message: '' });
+      change({ message: '', isOutcome: true });
       await run(async (client, reviewed, signal) => {
         try {
           const snapshot = await client.execute(action, reviewed, draft.getSnapshot(), true, signal);
@@ -153,7 +157,7 @@ export function createApplicationEditor() {
     locked('material', async () => {
       if (getSnapshot().pending) return;
       const material = await whilePicking(pickMerchantMaterial).catch(() =>
-        change({ message: '材料选择失败，请确认文件可读且不超过20MB' }),
+        change({ message: '材料选择失败，请确认文件可读且不超过20MB', isOutcome: false }),
       );
       if (!material || !stay?.isCurrent() || !(await confirmUpload())) return;
       await run(
@@ -161,7 +165,7 @@ export function createApplicationEditor() {
           const reference = await client.upload(material, reviewed, true, signal);
           if (signal.aborted) return;
           addReference(key, reference);
-          change({ message: '材料已上传，保存申请时将由服务器检查；上传成功不代表材料已通过' });
+          change({ message: '材料已上传，保存申请时将由服务器检查；上传成功不代表材料已通过', isOutcome: false });
         },
         () => '材料上传未确认，请重新核对；不会自动重复上传',
       );
@@ -200,7 +204,7 @@ export function createApplicationEditor() {
     leaveForeground(): void {
       abort();
       draft.change(blankSensitivePart());
-      change({ message: '为保护资料，切到后台后已清除未提交的证件与联系人信息，请重新核对' });
+      change({ message: '为保护资料，切到后台后已清除未提交的证件与联系人信息，请重新核对', isOutcome: false });
     },
 
     setText: (section: DraftSection, key: string, text: string): void =>

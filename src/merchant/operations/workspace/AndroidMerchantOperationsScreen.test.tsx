@@ -181,6 +181,22 @@ test('an adjustment is issued with its PDF, which is forgotten in the background
   await waitFor(() => expect(openedUrls).toEqual([expect.stringContaining(`/adjustment/${adjustment.id}/`)]));
 });
 
+test('when a second PDF fails to upload, the first can no longer be submitted', async () => {
+  const { faults } = await show({ unguarded: true });
+  await openInvoice(/等待红字调整$/);
+  async function upload(title: string) {
+    willPickFiles([PDF]);
+    await press(title);
+    await press(await shown('确认上传'));
+  }
+  await upload('选择PDF票据');
+  await waitFor(() => expect(isEnabled('确认提交票据')).toBe(true));
+  faults.once(`POST ${BOOKS}/invoice-adjustments/{adjustmentId}/document/init`, { refuse: 503 });
+  await upload('重新选择PDF票据');
+  await shown('票据上传未确认，请重新选择原文件');
+  expect(isEnabled('确认提交票据')).toBe(false);
+});
+
 async function askForFeeInvoice() {
   await press('平台服务费');
   await pressOne('申请平台服务费发票');

@@ -1,5 +1,5 @@
 import { AndroidEditorButton } from '../../../ui/pageChrome';
-import { Card } from '../../../ui/widgets';
+import { Card, Notice } from '../../../ui/widgets';
 import { NormalManualInvoiceEditor } from '../manual/NormalManualInvoiceEditor';
 import { FeeCard, FeeInvoiceForm } from './feePane';
 import { AdjustmentForm, InvoiceCard } from './invoicePane';
@@ -41,6 +41,7 @@ function OpenForm({ workspace }: { workspace: Workspace }) {
           {...workspace.editor.reports}
         />
       )}
+      {workspace.formFailure !== '' && <Notice danger>{workspace.formFailure}</Notice>}
       <AndroidEditorButton
         title="关闭本次编辑"
         variant="light"

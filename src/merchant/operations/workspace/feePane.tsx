@@ -45,6 +45,7 @@ export function FeeInvoiceForm({ feeId, workspace }: { feeId: string; workspace:
         editable={!busy}
         {...form.field('deliveryEmail')}
       />
+      {workspace.formFailure !== '' && <Notice danger>{workspace.formFailure}</Notice>}
       <AndroidEditorButton
         title="确认申请平台服务费发票"
         disabled={!workspace.mayWrite}

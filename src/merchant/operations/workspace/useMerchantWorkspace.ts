@@ -63,6 +63,8 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
   const isDirty = form.isDirty || managed.isDirty || editor.isDirty;
   const isBlocked = busy || managed.isBusy;
   const writesOpen = openWrites(ports)[pane === 'refunds' ? 'refunds' : 'invoices'];
+  // A form can stand far down the list, where a failure at the head of the page would go unseen.
+  const formFailure = operation.failed && (form.selected || form.feeId) ? operation.message : '';
   useAndroidPendingChanges(MODES[mode].screen, isDirty, () => form.reset(), isBlocked);
 
   /** Goes on at once, or after the member has given up what is unsaved. */
@@ -114,7 +116,8 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     page,
     /** It changes whenever everything is to be read afresh. */
     visit: `${reloads}.${operation.generation}`,
-    message: reading.error || operation.message,
+    message: reading.error || (formFailure ? '' : operation.message),
+    formFailure,
     failed: reading.error !== '' || operation.failed,
     busy,
     isDirty,
@@ -147,7 +150,10 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
       const question = record.feeId
         ? '是否放弃当前编辑并填写开票资料？'
         : '离开本条记录将放弃尚未提交的编辑，不会自动执行操作。';
-      void giveUp(question, '放弃并继续', () => form.reset(record));
+      void giveUp(question, '放弃并继续', () => {
+        if (operation.failed) operation.say('');
+        form.reset(record);
+      });
     },
   };
 }
