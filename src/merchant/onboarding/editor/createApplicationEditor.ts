@@ -165,7 +165,10 @@ export function createApplicationEditor() {
           const reference = await client.upload(material, reviewed, true, signal);
           if (signal.aborted) return;
           addReference(key, reference);
-          change({ message: '材料已上传，保存申请时将由服务器检查；上传成功不代表材料已通过', isOutcome: false });
+          change({
+            message: '材料已上传，保存申请时将由服务器检查；上传成功不代表材料已通过',
+            isOutcome: false,
+          });
         },
         () => '材料上传未确认，请重新核对；不会自动重复上传',
       );
@@ -204,7 +207,10 @@ export function createApplicationEditor() {
     leaveForeground(): void {
       abort();
       draft.change(blankSensitivePart());
-      change({ message: '为保护资料，切到后台后已清除未提交的证件与联系人信息，请重新核对', isOutcome: false });
+      change({
+        message: '为保护资料，切到后台后已清除未提交的证件与联系人信息，请重新核对',
+        isOutcome: false,
+      });
     },
 
     setText: (section: DraftSection, key: string, text: string): void =>
