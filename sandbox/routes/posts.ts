@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import { found, pageOf, textOf } from '../answers';
+import { clampedPageOf, found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
@@ -62,6 +62,17 @@ export const postRoutes = routes({
     const comments = commentsFor(world, request.params.id, request.account);
     const view = (comment: Comment) => commentView(world, comment);
     return request.query.page === undefined ? comments.map(view) : pageOf(request, comments, view);
+  },
+
+  // Pinned comments come first; comments of the same moment stand in the order of their ids.
+  'GET /posts/{id}/comments/page': (request, world) => {
+    const comments = commentsFor(world, request.params.id, request.account).sort(
+      (a, b) =>
+        Number(b.pinned) - Number(a.pinned) ||
+        Date.parse(a.createdAt) - Date.parse(b.createdAt) ||
+        (a.id < b.id ? -1 : 1),
+    );
+    return clampedPageOf(request, comments, (comment) => commentView(world, comment));
   },
 
   'POST /posts/{id}/comments': ({ account, params, body }, world) => {
