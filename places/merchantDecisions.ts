@@ -5,8 +5,12 @@ export const places: Places = (world) => {
   const { reading, choir } = world.communities;
   const refunds = { screen: 'management', id: `${reading.id}|refunds` } as const;
   const invoices = { screen: 'management', id: `${reading.id}|invoices` } as const;
-  const application = world.invoices.all.findLast(
-    ({ issuerType, status }) => issuerType === 'community_merchant' && status === 'requested',
+  // The newest, as only ten are listed at first.
+  const application = world.invoices.all.find(
+    ({ communityId, issuerType, lifecycleStatus }) =>
+      communityId === reading.id &&
+      issuerType === 'community_merchant' &&
+      lifecycleStatus === 'AWAITING_REVIEW',
   )!;
   return {
     'decisions-refunds': { ...refunds, shows: /^待审第 1 页/ },
