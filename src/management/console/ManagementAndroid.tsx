@@ -21,6 +21,7 @@ const SCOPE_NOTE = '。以下仅显示服务端明确授权、且当前候选版
 export function ManagementAndroid({
   access,
   communityId,
+  commerceFeaturesEnabled = false,
   navigate,
   onSelectCommunity,
 }: ManagementScreenProps) {
@@ -29,7 +30,7 @@ export function ManagementAndroid({
     ? communities.find((one) => one.communityId === communityId)
     : access?.currentCommunity;
   const managed = hasCommunityManagementAccess(asked) ? asked : null;
-  const entries = access && managed ? consoleEntries(access, managed) : [];
+  const entries = access && managed ? consoleEntries(access, managed, commerceFeaturesEnabled) : [];
 
   async function switchTo(id: string): Promise<void> {
     if (await onSelectCommunity(id)) navigate('management', id);

@@ -5,6 +5,7 @@ import { press } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { files } from '../../platform/files.node';
 import { sharedContents, willShare } from '../../platform/shareSheet.node';
+import { setOpenPaths } from '../../platform/shutPaths';
 import { connectManager } from '../testing/connectManager';
 import { CommunityReportsScreen } from './CommunityReportsScreen';
 
@@ -74,4 +75,26 @@ test('the logs are filtered by a whole account id, or by an action', async () =>
   expect(sent('GET /communities/{id}/audit').at(-1)?.query).toContain(
     'action=community.plan&page=1&pageSize=10',
   );
+});
+
+test('with the checks on, a foreign page or a lost right hides the records until a read passes', async () => {
+  setOpenPaths(['communityLogChecksEnabled']);
+  const { faults, owner, sent } = await show();
+  const EVENTS = 'GET /communities/{id}/member-events';
+  const hasRecords = () => screen.queryAllByText(/ · \d{4}-/).length > 0;
+  await vi.waitFor(() => expect(hasRecords()).toBe(true));
+  faults.once(EVENTS, { change: 'scope.communityId', to: 'another' });
+  await press('加载更多日志');
+  await screen.findByText('暂时无法确认这些记录，请稍后再试');
+  expect(hasRecords()).toBe(false);
+
+  await press('刷新日志');
+  await vi.waitFor(() => expect(hasRecords()).toBe(true));
+  const reads = sent(EVENTS).length;
+  owner.capabilities = [];
+  await press('加载更多日志');
+  await screen.findByText('当前账号已无权读取这项社群报表，请刷新权限');
+  expect(hasRecords()).toBe(false);
+  expect(screen.queryByText('加载更多日志')).toBeNull();
+  expect(sent(EVENTS)).toHaveLength(reads);
 });

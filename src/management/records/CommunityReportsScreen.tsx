@@ -55,7 +55,11 @@ export function CommunityReportsScreen(props: ReviewerProps & { initialMode?: Co
   const view = { token, communityId, top };
   return (
     <OpaqueRenderScope identity={[token, accountId, communityId, mode].join(':')}>
-      {mode === 'analytics' ? <Analytics {...view} /> : <ReportList {...view} mode={mode} />}
+      {mode === 'analytics' ? (
+        <Analytics {...view} />
+      ) : (
+        <ReportList {...view} accountId={accountId} onRefreshAccess={props.onRefreshAccess} mode={mode} />
+      )}
     </OpaqueRenderScope>
   );
 }

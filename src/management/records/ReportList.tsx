@@ -1,56 +1,24 @@
 import { type ReactElement, useState } from 'react';
 
-import { apiRequest } from '../../core/api';
-import { useIOSReadScope } from '../../core/currentness/useIOSReadScope';
-import { withPageParams } from '../../core/paging/pages';
-import { usePagedList } from '../../core/paging/usePagedList';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
 import { Button, Empty, Field, Notice, RecordCard, Screen, SpacedButton } from '../../ui/widgets';
 import { auditActionGroupLabels, auditActionLabels, auditFilterLabel } from './auditLabels';
-import { type LogMode, type LogRecord, readLogPage } from './recordLines';
-import { reportPageChanged } from './recordRights';
-
-interface ReportListProps {
-  token: string;
-  communityId: string;
-  mode: LogMode;
-  top: ReactElement;
-}
-
-const LOGS = {
-  members: { path: 'member-events', filterName: 'memberUserId' },
-  audit: { path: 'audit', filterName: 'action' },
-};
+import { type LogReader, useLogPages } from './useLogPages';
 
 const ACCOUNT_ID = /^[\da-f]{8}-[\da-f]{4}-[1-5][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
 
 const auditFilters = () =>
   Object.entries({ '': '全部操作', ...auditActionGroupLabels, ...auditActionLabels });
 
-export function ReportList({ token, communityId, mode, top }: ReportListProps) {
+export function ReportList({ top, ...reader }: LogReader & { top: ReactElement }) {
   const { focused } = useIOSRouteFocus();
   const [filter, setFilter] = useState('');
   const [typed, setTyped] = useState('');
   const [isMistyped, setMistyped] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);
-  const isCurrent = useIOSReadScope(filter, focused);
-
-  const list = usePagedList<LogRecord>({
-    scopeKey: filter,
-    identify: ({ id }) => id,
-    paused: !focused,
-    replaceOnRefresh: true,
-    async loadPage(page, pageSize, signal) {
-      const { path, filterName } = LOGS[mode];
-      const query = filter ? `?${filterName}=${encodeURIComponent(filter)}` : '';
-      const log = `/communities/${encodeURIComponent(communityId)}/${path}${query}`;
-      const reply = await apiRequest(withPageParams(log, page, pageSize), { signal }, token);
-      if (!isCurrent() || signal.aborted) throw reportPageChanged();
-      return readLogPage(reply, mode);
-    },
-  });
+  const { list, refusal, isCurrent } = useLogPages(reader, filter, focused);
   const { loading, error } = list;
-  const records = focused ? list.visibleItems : [];
+  const records = focused && !refusal ? list.visibleItems : [];
 
   function applyMember(): void {
     const member = typed.trim();
@@ -68,7 +36,7 @@ export function ReportList({ token, communityId, mode, top }: ReportListProps) {
   return (
     <Screen virtualized>
       {top}
-      {mode === 'members' ? (
+      {reader.mode === 'members' ? (
         <>
           <Field
             accessibilityLabel="成员账号筛选"
@@ -94,9 +62,9 @@ export function ReportList({ token, communityId, mode, top }: ReportListProps) {
       )}
       {isMistyped && <Notice>请填写完整的成员账号编号，或留空查看全部</Notice>}
       {loading && <Notice>正在读取日志…</Notice>}
-      {error !== '' && <Notice danger>{error}</Notice>}
+      {(refusal || error) !== '' && <Notice danger>{refusal || error}</Notice>}
       <SpacedButton title="刷新日志" variant="light" onPress={list.refresh} />
-      {!loading && !error && list.items.length === 0 && <Empty>暂无日志记录</Empty>}
+      {!loading && !error && !refusal && list.items.length === 0 && <Empty>暂无日志记录</Empty>}
       {records.map(({ id, action, actor, time, target, risk, details }) => (
         <RecordCard
           key={id}
@@ -104,7 +72,9 @@ export function ReportList({ token, communityId, mode, top }: ReportListProps) {
           lines={[`${actor} · ${time}`, target && `对象：${target} · 风险：${risk}`, details]}
         />
       ))}
-      {list.hasMore && <Button title="加载更多日志" disabled={list.loadingMore} onPress={list.loadMore} />}
+      {list.hasMore && !refusal && (
+        <Button title="加载更多日志" disabled={list.loadingMore} onPress={list.loadMore} />
+      )}
     </Screen>
   );
 }
