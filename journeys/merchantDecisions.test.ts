@@ -1,12 +1,17 @@
 import { expect, test } from 'vitest';
 
 import { addApplication, APPROVE } from '../src/merchant/testing/invoiceApplication';
-import { DECIDE, waitingRefunds } from '../src/merchant/testing/ownerRefunds';
+import { DECIDE } from '../src/merchant/testing/ownerRefunds';
 import { startPhone } from './phone';
 
 const phone = startPhone();
 const { button, text } = phone;
 const { world, faults, sent } = phone.sandbox;
+
+async function isInSight(content: string | RegExp): Promise<boolean> {
+  const box = await text(content).boundingBox();
+  return box !== null && box.y >= 0 && box.y < phone.page.viewportSize()!.height;
+}
 
 test('an owner approves an invoice whose reply is lost, sees it issued, and is refused a refund decision', async () => {
   const { invoiceRequestNo } = addApplication(world);
@@ -15,12 +20,13 @@ test('an owner approves an invoice whose reply is lost, sees it issued, and is r
   await button('社群管理').click();
   await button('发票管理').click();
   await button(`查看申请 ${invoiceRequestNo}`).click();
+  await expect.poll(() => isInSight(`审核原申请：${invoiceRequestNo}`)).toBe(true);
   await button('非学历教育服务 · 服务端税率 3.00%').click();
   await phone.page.getByLabel('开票审核说明').fill('抬头与金额已核对');
   faults.once(APPROVE, { lost: 'after' });
   await button('确认审核并提交开票').click();
   await button('确认提交').click();
-  await text('原开票结果待核对，请查询原单，不会自动重试').waitFor();
+  await text('原开票结果待核对，请查询原单，不会自动重试').last().waitFor();
 
   await phone.restart(`#management/${world.communities.reading.id}`);
   await button('发票管理').click();
@@ -37,7 +43,11 @@ test('an owner approves an invoice whose reply is lost, sees it issued, and is r
   await button('返回社群管理').click();
   await button('退款审核').click();
   await text('课程退钻审核暂未开放。').waitFor();
-  await button(`核对退款 ${waitingRefunds(world)[0]!.refundNo}`).click();
+  await phone.page
+    .getByRole('button', { name: /^核对退款/ })
+    .last()
+    .click();
+  await expect.poll(() => isInSight(/^原退款单号/)).toBe(true);
   await phone.page.getByLabel('审核理由').fill('情况属实');
   await button('确认批准退款').click();
   await button('确认提交').click();

@@ -1,4 +1,4 @@
-import { useContext, type ReactNode } from 'react';
+import { useCallback, useContext, useRef, type ReactNode } from 'react';
 import {
   Platform,
   ScrollView,
@@ -17,6 +17,7 @@ import { PullToRefresh } from './PullToRefresh';
 import { SafeArea } from './SafeArea';
 import { useAndroidScrollMemory } from './scrollMemory/useAndroidScrollMemory';
 import { keptOffset, userScroll } from './scrollMemory/userScroll';
+import { ScrollToViewContext } from './SightMark';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { layout, spacing } from './tokens';
 import { androidVirtualizedRows } from './virtualList/androidVirtualizedRows';
@@ -72,6 +73,17 @@ export function Screen(props: ScreenProps) {
     props.androidScrollReady,
     props.androidScrollScopeCurrent,
     props.androidScrollDataRevision,
+  );
+
+  const unremembered = useRef<ScrollView>(null);
+  const scrollView = scrollKey ? memory.scrollView : unremembered;
+  const content = useRef<View>(null);
+  const scrollToView = useCallback(
+    (view: View) => {
+      if (!content.current) return;
+      view.measureLayout(content.current, (_x, y) => scrollView.current?.scrollTo({ y, animated: false }));
+    },
+    [scrollView],
   );
 
   const column = [
@@ -148,7 +160,7 @@ export function Screen(props: ScreenProps) {
           <ScrollView
             {...scrolling}
             {...(scrollKey ? keptOffset : {})}
-            ref={scrollKey ? memory.scrollView : undefined}
+            ref={scrollView}
             contentContainerStyle={styles.scrollContent}
             stickyHeaderIndices={header ? [0] : undefined}
             refreshControl={
@@ -164,9 +176,9 @@ export function Screen(props: ScreenProps) {
             }
           >
             {header}
-            <View style={column}>
+            <View ref={content} style={column}>
               {loading}
-              {children}
+              <ScrollToViewContext.Provider value={scrollToView}>{children}</ScrollToViewContext.Provider>
             </View>
           </ScrollView>
         )}

@@ -10,7 +10,7 @@ import { AndroidManagedInvoices } from './AndroidManagedInvoices';
 
 const SUBMIT = '确认审核并提交开票';
 const REFRESH = '刷新开票工作区与原单';
-const shows = (text: string | RegExp) => screen.findByText(text);
+const shows = (text: string | RegExp) => screen.findAllByText(text);
 const answer = (text: string) => act(async () => pressDialogButton(text));
 const note = () => screen.getByLabelText<HTMLInputElement>('开票审核说明');
 

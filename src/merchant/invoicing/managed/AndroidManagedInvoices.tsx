@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { SightMark } from '../../../ui/SightMark';
 import { Notice, Row, SpacedButton, TextLine } from '../../../ui/widgets';
 import type { MerchantSession } from '../../merchantPorts';
 import { useReported } from '../../useReported';
@@ -35,6 +36,7 @@ function ManagedInvoiceWorkspaceView({ onDirtyChange, onBusyChange, ...session }
   const invoices = useManagedInvoices(session, session.ports);
   const { workspace, selection, busy, asking, message, failed, writesEnabled, reload } = invoices;
   const [listed, setListed] = useState(LISTED_AT_ONCE);
+  const [picks, setPicks] = useState(0);
   const [pane, setPane] = useState<SetupPane | null>(null);
   const [isPaneBusy, setPaneBusy] = useState(false);
   const [isPolicyDirty, setPolicyDirty] = useState(false);
@@ -76,7 +78,7 @@ function ManagedInvoiceWorkspaceView({ onDirtyChange, onBusyChange, ...session }
               key={invoice.id}
               invoice={invoice}
               disabled={busy}
-              onSelect={() => void invoices.select(invoice)}
+              onSelect={() => void invoices.select(invoice).then(() => setPicks((count) => count + 1))}
             />
           ))}
           {workspace.invoices.length === 0 && <Notice>当前商户没有开票申请</Notice>}
@@ -89,6 +91,7 @@ function ManagedInvoiceWorkspaceView({ onDirtyChange, onBusyChange, ...session }
           )}
         </>
       )}
+      {selection && <SightMark cue={picks} />}
       <Approval {...invoices} />
     </>
   );

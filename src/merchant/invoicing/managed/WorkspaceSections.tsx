@@ -53,7 +53,8 @@ const taxItemTitle = ({ name, taxRateBps }: ManagedTaxItem, isChosen: boolean) =
   `${isChosen ? '已选 · ' : ''}${name} · 服务端税率 ${(taxRateBps / 100).toFixed(2)}%`;
 
 export function Approval(props: ManagedInvoices) {
-  const { workspace, selection, draft, busy, isApprovable, writesEnabled, edit, approve } = props;
+  const { workspace, selection, draft, busy, message, failed, isApprovable, writesEnabled, edit, approve } =
+    props;
   if (!workspace || !selection) return null;
   const isOpen = isApprovable && !busy;
   return (
@@ -77,6 +78,8 @@ export function Approval(props: ManagedInvoices) {
         value={draft.note}
         onChangeText={(note) => edit({ note })}
       />
+      {/* The pane's own notice stands above the list, far from this button. */}
+      {message !== '' && <Notice danger={failed}>{message}</Notice>}
       <Button title="确认审核并提交开票" disabled={!isOpen || !writesEnabled} onPress={approve} />
     </RecordCard>
   );

@@ -1,11 +1,10 @@
 import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
-import { isOneOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { fieldsOf } from '../../../core/request/apiError';
 import { createMerchantRequests } from '../../createMerchantRequests';
 import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
 import { isAttemptId, merchantScope } from '../../merchantScope';
+import { NO_INVOICING_RIGHT, provesNotApplied, refusal } from '../setupRefusals';
 import { hasEnded, type ManagedInvoice, readManagedInvoice } from './managedInvoice';
 import { managedInvoiceJournal } from './managedInvoiceJournal';
 import { canApproveManagedInvoice, readManagedInvoiceWorkspace } from './managedInvoiceWorkspace';
@@ -20,16 +19,8 @@ export const MAX_NOTE_LENGTH = 500;
 export const isReviewNote = (typed: string) =>
   typed.trim().length >= 2 && typed.trim().length <= MAX_NOTE_LENGTH;
 
-const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 const notApplied = refusal('本次审核未完成，请核对原发票状态和开票资格后重试');
 const unsettled = refusal('原开票结果待核对，请查询原单，不会自动重试');
-
-function provesNotApplied(failure: unknown): boolean {
-  const { status, code } = fieldsOf(failure);
-  return (
-    isOneOf([400, 403, 409, 422], status) && !isOneOf(['RESULT_UNKNOWN', 'PROVIDER_RESULT_UNKNOWN'], code)
-  );
-}
 
 const AS_SHOWN = ['id', 'merchantId', 'version', 'generation', 'number', 'netMinor'] as const;
 
@@ -40,7 +31,7 @@ export function createManagedInvoiceClient(ports: InvoicingPorts) {
   const base = invoicingPath(scope.communityId);
   const { isCurrent, check, send, bracketed } = createMerchantRequests(ports, {
     stale: refusal('账号或社群已变化，请重新进入开票工作区'),
-    denied: refusal('未获得开票管理权限，请联系管理员或社群主'),
+    denied: refusal(NO_INVOICING_RIGHT),
   });
   const journalOf = (invoiceId: string) => managedInvoiceJournal(storage, scope, invoiceId);
 

@@ -2,7 +2,6 @@ import { isDateTime } from '../../../core/dateTime';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { fieldsOf } from '../../../core/request/apiError';
 import { createMerchantRequests } from '../../createMerchantRequests';
 import { isAttemptId, merchantScope } from '../../merchantScope';
 import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
@@ -10,7 +9,7 @@ import {
   type ManagedInvoiceWorkspace,
   readManagedInvoiceWorkspace,
 } from '../managed/managedInvoiceWorkspace';
-import { NO_INVOICING_RIGHT, refusal, rightChanged } from '../setupRefusals';
+import { NO_INVOICING_RIGHT, provesNotApplied, refusal, rightChanged } from '../setupRefusals';
 import {
   DELIVERY_FIELDS,
   EDITABLE_FIELDS,
@@ -46,13 +45,6 @@ export interface InvoicePolicyInspection {
 
 const refused = (sentence: string) => new NonpaymentInputError(sentence);
 const undecided = refusal('政策结果尚未确认，未决记录已保留；请查询原政策，不要重复提交');
-
-function provesNotApplied(failure: unknown): boolean {
-  const { status, code } = fieldsOf(failure);
-  return (
-    isOneOf([400, 403, 409, 422], status) && !isOneOf(['RESULT_UNKNOWN', 'PROVIDER_RESULT_UNKNOWN'], code)
-  );
-}
 
 /** What can be said against a change without asking the server. */
 function requireSendable(

@@ -4,6 +4,7 @@ import { type AccessContext, androidBusinessPermission } from '../../../navigati
 import type { Navigate } from '../../../navigation/routes';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
+import { SightMark } from '../../../ui/SightMark';
 import { Button, ButtonRow, Notice, RecordCard, Screen, TextLine } from '../../../ui/widgets';
 import { isSameSession, type MerchantSession } from '../../merchantPorts';
 import { CourseDiamondRefundReviewPanel, type RefreshHandle } from '../course/CourseDiamondRefundReviewPanel';
@@ -63,6 +64,7 @@ function Workspace({ accountId, token, communityId, navigate, ports }: OwnerRefu
         onManageCommunity={back}
       />
       <Notice>{ownerRefundAvailabilityMessage(desk.enabled, desk.writesEnabled)}</Notice>
+      {(review || message !== '') && <SightMark cue={`${review?.refund.id}:${message}`} />}
       {message !== '' && <Notice danger={failed}>{message}</Notice>}
       <PendingDecision {...desk} />
       <Receipt {...desk} />
