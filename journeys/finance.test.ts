@@ -20,6 +20,8 @@ test('an owner finds the ticket that a member has just bought, and this build se
   await phone.openLink(`activities/${activity.id}`);
   await button('查看票种与报名条件').click();
   await phone.page.getByRole('radio', { name: '夜读票' }).click();
+  // The fields take no typing while the page is busy.
+  await text(/^确认报名后将预留名额/).waitFor();
   await field('参加人姓名').fill('陈知远');
   await field('参加人手机号').fill('13912345678');
   await button('报名并核对付款').click();
