@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { found, pageOf, textOf } from '../answers';
-import { refuse, routes } from '../route';
+import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { recordMembership } from '../world/audit';
@@ -41,9 +41,9 @@ function communityToJoin(world: World, id: string, accountId: string): Community
   return community;
 }
 
-/** Joining a community, or applying to it, the answer of its managers, and leaving. */
-export const membershipRoutes = routes({
-  'POST /communities/{id}/join': ({ account, params }, world) => {
+type JoinRequest = SandboxRequest<'id', Account>;
+
+export function joinCommunity({ account, params }: JoinRequest, world: World) {
     const community = communityToJoin(world, params.id, account.id);
     const outcome = (value: string) => ({ outcome: value, community: communityView(world, community) });
     if (membershipOf(community, account.id)) return outcome('already_member');
@@ -52,14 +52,9 @@ export const membershipRoutes = routes({
     community.members.push({ accountId: account.id, role: 'member', capabilities: [] });
     recordMembership(world, 'joined', community.id, account.id);
     return outcome('joined');
-  },
+}
 
-  'GET /communities/{id}/join-application': ({ account, params }, world) => {
-    const application = applicationOf(world, communityOf(world, params.id).id, account.id);
-    return application ? joinApplicationView(world, application) : null;
-  },
-
-  'POST /communities/{id}/join-applications': ({ account, params, body }, world) => {
+export function applyToCommunity({ account, params, body }: JoinRequest, world: World) {
     const community = communityToJoin(world, params.id, account.id);
     if (membershipOf(community, account.id)) throw refuse(409, 'ALREADY_MEMBER', '已经是社群成员');
     if (community.joinMode !== 'approval') throw refuse(409, 'APPLICATION_NOT_REQUIRED', '社群可以直接加入');
@@ -88,7 +83,18 @@ export const membershipRoutes = routes({
       });
     }
     return { outcome: 'submitted', application: joinApplicationView(world, application) };
+}
+
+/** Joining a community, or applying to it, the answer of its managers, and leaving. */
+export const membershipRoutes = routes({
+  'POST /communities/{id}/join': joinCommunity,
+
+  'GET /communities/{id}/join-application': ({ account, params }, world) => {
+    const application = applicationOf(world, communityOf(world, params.id).id, account.id);
+    return application ? joinApplicationView(world, application) : null;
   },
+
+  'POST /communities/{id}/join-applications': applyToCommunity,
 
   'GET /communities/{id}/join-applications/page': (request, world) => {
     const { id } = managedCommunity(world, request.params.id, request.account, 'members.manage');

@@ -1,12 +1,15 @@
 import { Text, View } from 'react-native';
 
 import { API_URL } from '../../core/api';
+import { freeEntryId } from '../../core/ids';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
+import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, ButtonRow, Notice } from '../../ui/widgets';
-import { JoinForm } from './JoinForm';
-import { keyedCommunityJoinStorageKey } from './keyedCommunityJoin';
+import { AndroidKeyedCommunityMembership } from './AndroidKeyedCommunityMembership';
+import { JoinForm, PaidCommunityNotice } from './JoinForm';
+import { androidKeyedCommunityJoinEnabled, keyedCommunityJoinStorageKey } from './keyedCommunityJoin';
 import { type MembershipProps, useCommunityMembership } from './useCommunityMembership';
 
 const PHASES = {
@@ -17,14 +20,22 @@ const PHASES = {
 
 /** Where a member leaves the community and everyone else joins it or applies. */
 export function AndroidCommunityMembership(props: MembershipProps) {
-  const { accountId, community } = props;
+  const { accountId, token, community, member } = props;
+  const isKeyed = androidKeyedCommunityJoinEnabled() && !member;
   try {
+    if (isKeyed) freeEntryId(accountId);
     keyedCommunityJoinStorageKey({ accountId, apiUrl: API_URL, communityId: community.id });
   } catch (error) {
     // No request could be recorded for such an account or community, so none is offered.
     return <Notice>{nonpaymentError(error)}</Notice>;
   }
-  return <LegacyAndroidCommunityMembership {...props} />;
+  if (!isKeyed) return <LegacyAndroidCommunityMembership {...props} />;
+  const { id, joinMode, joinAgreement, joinFeeMinor } = community;
+  return (
+    <OpaqueRenderScope identity={JSON.stringify([accountId, token, id, joinMode, joinAgreement, joinFeeMinor])}>
+      <AndroidKeyedCommunityMembership {...props} />
+    </OpaqueRenderScope>
+  );
 }
 
 function LegacyAndroidCommunityMembership(props: MembershipProps) {
@@ -55,7 +66,7 @@ function LegacyAndroidCommunityMembership(props: MembershipProps) {
           <Button title="退出社群" variant="light" onPress={() => void membership.confirmLeave()} />
         )}
       </ButtonRow>
-      {!member && !isFree && <Notice>当前为付费社群，请在已核验的支付流程中加入；不会按免费处理。</Notice>}
+      {!member && !isFree && <PaidCommunityNotice />}
       {isFree && <JoinForm community={community} membership={membership} />}
     </View>
   );

@@ -30,14 +30,7 @@ export function JoinForm({ community, membership }: JoinFormProps) {
     <>
       {hasAgreement && <Agreement text={community.joinAgreement} {...membership} />}
       {application && <Notice>{`申请状态：${androidStatusLabel('join', status)}${reason}`}</Notice>}
-      <Field
-        aria-label="入群申请说明"
-        placeholder="申请说明（选填）"
-        maxLength={500}
-        multiline
-        value={note}
-        onChangeText={setNote}
-      />
+      <ApplicationNote note={note} setNote={setNote} />
       <ButtonRow>
         <Button title="刷新申请状态" variant="light" onPress={() => void membership.refreshApplication()} />
         <Button title="提交入群申请" disabled={!canJoin} onPress={() => void join()} />
@@ -46,13 +39,33 @@ export function JoinForm({ community, membership }: JoinFormProps) {
   );
 }
 
+export const PaidCommunityNotice = () => <Notice>当前为付费社群，请在已核验的支付流程中加入；不会按免费处理。</Notice>;
+
+interface ApplicationNoteProps {
+ note: string;
+ setNote: (note: string) => void;
+ editable?: boolean;
+}
+
+export function ApplicationNote({ note, setNote, editable }: ApplicationNoteProps) {
+ return (<Field
+        aria-label="入群申请说明"
+        placeholder="申请说明（选填）"
+        maxLength={500}
+        multiline editable={editable}
+        value={note}
+        onChangeText={setNote}
+      />);
+}
+
 interface AgreementProps {
   text: string;
   agreed: boolean;
   setAgreed: (agreed: boolean) => void;
+  disabled?: boolean;
 }
 
-function Agreement({ text, agreed, setAgreed }: AgreementProps) {
+export function Agreement({ text, agreed, setAgreed, disabled }: AgreementProps) {
   const styles = useStyles();
   return (
     <View style={styles.agreement}>
@@ -61,7 +74,7 @@ function Agreement({ text, agreed, setAgreed }: AgreementProps) {
         label="我已阅读并同意社群加入协议"
         spokenLabel="同意社群加入协议"
         checked={agreed}
-        onChange={setAgreed}
+        onChange={setAgreed} disabled={disabled}
       />
     </View>
   );

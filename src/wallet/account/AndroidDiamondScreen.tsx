@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { Text } from 'react-native';
 
 import type { WechatNativePort } from '../../core/finance/wechatPay';
@@ -9,10 +9,12 @@ import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Card, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { ContractRechargeSection } from '../contract/ContractRechargeSection';
+import type { DiamondPaymentContract } from '../contract/diamondPaymentContract';
+import { useContractRecharge } from '../contract/useContractRecharge';
 import type { ConsumerOrder } from '../orders/consumerOrder';
 import { AndroidRechargePanel } from '../recharge/AndroidRechargePanel';
 import type { DomesticRechargeClient } from '../recharge/createDomesticRechargeClient';
-import { ClosedRecharge } from './ClosedRecharge';
 import type { AndroidDiamondReadClient } from './createAndroidDiamondReadClient';
 import { DiamondBalance } from './DiamondBalance';
 import { androidDiamondLedgerLabel, type DiamondLedgerEntry } from './diamondLedger';
@@ -24,6 +26,8 @@ export interface AndroidDiamondScreenProps {
   distribution: AndroidDistribution;
   navigate: Navigate;
   rechargeClient?: DomesticRechargeClient;
+  /** Sells diamonds by quote where there is no recharge client. */
+  contract?: DiamondPaymentContract;
   native?: WechatNativePort;
 }
 
@@ -33,12 +37,15 @@ export function AndroidDiamondScreen(props: AndroidDiamondScreenProps) {
   return <DiamondAccount key={`${mode}:${scopeKey}:${props.distribution}`} {...props} />;
 }
 
-function DiamondAccount({ client, navigate, rechargeClient, native }: AndroidDiamondScreenProps) {
-  const balance = useReading([client], { read: client.wallet, failure: '余额读取失败' });
+function DiamondAccount(props: AndroidDiamondScreenProps) {
+  const { client, distribution, navigate, rechargeClient, contract, native } = props;
+  const [reloads, setReloads] = useState(0);
+  const reload = () => setReloads((count) => count + 1);
+  const balance = useReading([client, reloads], { read: client.wallet, failure: '余额读取失败' });
   const ledger = useDiamondLedger(client);
   const orders = useMemberOrders(client);
   const refresh = () => {
-    balance.reload();
+    reload();
     ledger.refresh();
     orders.refresh();
   };
@@ -48,6 +55,8 @@ function DiamondAccount({ client, navigate, rechargeClient, native }: AndroidDia
     lastCredited.current = orderId;
     refresh();
   };
+  const restricted = balance.value?.accountRestricted !== false;
+  const byContract = useContractRecharge({ accountId: client.accountId, distribution, contract: rechargeClient ? undefined : contract, native, restricted, reloads, onCredited });
 
   return (
     <Screen>
@@ -56,18 +65,18 @@ function DiamondAccount({ client, navigate, rechargeClient, native }: AndroidDia
         title="钻石账户"
         action={<Button title="返回" variant="light" onPress={() => navigate('account')} />}
       />
-      <DiamondBalance balance={balance} isFixture={client.mode === 'fixture'} />
+      <DiamondBalance balance={{ ...balance, reload }} isFixture={client.mode === 'fixture'} />
       {rechargeClient ? (
         <AndroidRechargePanel
           client={rechargeClient}
-          restricted={balance.value?.accountRestricted !== false}
+          restricted={restricted}
           onCredited={onCredited}
           native={native}
         />
       ) : (
-        <ClosedRecharge />
+        <ContractRechargeSection recharge={byContract} distribution={distribution} />
       )}
-      <Button title="刷新账户" variant="light" onPress={refresh} />
+      <Button title="刷新账户" variant="light" disabled={byContract.busy} onPress={refresh} />
 
       <SectionTitle>钻石流水</SectionTitle>
       <RecordList list={ledger} name="钻石流水" emptyMessage="暂无钻石流水" moreTitle="更多流水">
