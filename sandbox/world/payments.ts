@@ -60,6 +60,20 @@ type NewOrder = Offer & Pick<BusinessOrder, 'subjectType' | 'buyerUserId'>;
 export const orderPaid = createEvent<Sale>();
 
 /** The platform's side of cash payments. */
+/** What a phone hands to WeChat to pay an order there. */
+export const sdkAction = ({ prepayId }: CashierOrder, now: number) => ({
+  type: 'sdk',
+  payload: {
+    appId: WECHAT_APP_ID,
+    partnerId: PLATFORM_MERCHANT_ID,
+    prepayId,
+    package: 'Sign=WXPay',
+    nonceStr: randomBytes(16).toString('hex'),
+    timeStamp: String(Math.floor(now / 1000)),
+    sign: randomBytes(48).toString('base64'),
+  },
+});
+
 function createPayments(cashier: Cashier, now: () => number, onPaid: (sale: Sale) => void) {
   const sales: Sale[] = [];
 
@@ -160,18 +174,7 @@ function createPayments(cashier: Cashier, now: () => number, onPaid: (sale: Sale
         paymentProduct: 'app',
         status: attemptStatus,
         expiresAt: timeText(now() + ATTEMPT_MS),
-        clientAction: {
-          type: 'sdk',
-          payload: {
-            appId: WECHAT_APP_ID,
-            partnerId: PLATFORM_MERCHANT_ID,
-            prepayId: atCashier.prepayId,
-            package: 'Sign=WXPay',
-            nonceStr: randomBytes(16).toString('hex'),
-            timeStamp: String(Math.floor(now() / 1000)),
-            sign: randomBytes(48).toString('base64'),
-          },
-        },
+        clientAction: sdkAction(atCashier, now()),
       };
     },
   };

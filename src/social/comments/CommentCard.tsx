@@ -3,6 +3,7 @@ import { Pressable, Text } from 'react-native';
 
 import { androidDateTime } from '../../core/dateTime';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Tag } from '../../ui/Tag';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { MemberRemark } from '../people/MemberRemark';
 import type { PostComment } from './postComment';
@@ -11,22 +12,24 @@ export interface CommentCardProps {
   comment: PostComment;
   /** Whom it answers; null when that comment isn't on the page, absent when it answers nobody. */
   answered?: string | null;
-  disabled: boolean;
-  onReply: (comment: PostComment) => void;
+  pinned?: boolean;
+  disabled?: boolean;
+  onReply?: (comment: PostComment) => void;
 }
 
 export const CommentCard = memo(function CommentCard(props: CommentCardProps) {
-  const { comment, answered, disabled, onReply } = props;
+  const { comment, answered, pinned, disabled, onReply } = props;
   const { author, body, createdAt } = comment;
   const styles = useStyles();
   return (
     <MemberRemark
       nickname={author.nickname}
+      mark={pinned && <Tag>置顶</Tag>}
       body={body}
       note={answered === null ? '回复评论（原评论不在本页）' : answered && `回复 ${answered}`}
       time={androidDateTime(createdAt)}
       testID="post-comment"
-      action={
+      action={onReply &&
         <Pressable
           role="button"
           disabled={disabled}

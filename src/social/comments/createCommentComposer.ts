@@ -19,7 +19,8 @@ export interface ComposerState {
 export interface ComposerPorts extends Pick<CommentPorts, 'token' | 'postId' | 'request'> {
   page: PostPage;
   userId: () => string | null;
-  refreshComments: () => void;
+  refreshComments: (afterReply: boolean) => void;
+  replyCheck?: () => CommentPorts['checkReplyTarget'];
   /** A reply has arrived. */
   onReplied: () => void;
 }
@@ -34,7 +35,8 @@ const REFUSALS: Record<Exclude<CommentOutcome, 'sent' | 'left'>, string> = {
 export type CommentComposer = ReturnType<typeof createCommentComposer>;
 
 /** Where a member writes under a post. The text stays until it has certainly arrived. */
-export function createCommentComposer({ page, userId, refreshComments, onReplied, ...ports }: ComposerPorts) {
+export function createCommentComposer(options: ComposerPorts) {
+  const { page, userId, refreshComments, replyCheck, onReplied, ...ports } = options;
   const { getSnapshot, subscribe, change } = createViewState<ComposerState>({
     open: false,
     draft: '',
@@ -53,8 +55,8 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
 
   const nextCall = () => ({ open: true, calls: getSnapshot().calls + 1 });
 
-  async function refresh(): Promise<void> {
-    refreshComments();
+  async function refresh(afterReply = false): Promise<void> {
+    refreshComments(afterReply);
     await page.load();
   }
 
@@ -68,6 +70,7 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
       userId: userId(),
       stay: page.stay(),
       isUnchanged,
+      checkReplyTarget: replyCheck?.(),
       reportExpiry: page.reportExpiry,
     });
     if (outcome === 'left' || !page.isOpen()) return;
@@ -86,7 +89,7 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
     } else {
       page.say(`${kind}已发送；您继续输入的新文字尚未发送。`);
     }
-    await refresh().catch(() => page.say(`${kind}已发送，但列表更新失败，请刷新后查看。`));
+    await refresh(target !== null).catch(() => page.say(`${kind}已发送，但列表更新失败，请刷新后查看。`));
   }
 
   return {
@@ -101,10 +104,10 @@ export function createCommentComposer({ page, userId, refreshComments, onReplied
     },
     write: (draft: string) => rewrite({ draft }),
     /** True when the next text answers this comment. */
-    answer(comment: PostComment): boolean {
+    answer(comment: PostComment, onPage?: number): boolean {
       if (page.getSnapshot().busy || getSnapshot().locked) return false;
       try {
-        const target = androidCommentReplyTarget(comment, ports.postId);
+        const target = androidCommentReplyTarget(comment, ports.postId, onPage);
         rewrite({ target, ...nextCall() });
         page.say('');
         return true;

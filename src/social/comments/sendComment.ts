@@ -1,3 +1,4 @@
+import { UserInputError } from '../../core/messages/inputErrors';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
 import {
@@ -28,6 +29,8 @@ export interface CommentPorts {
   stay: AbortSignal;
   isUnchanged: () => boolean;
   reportExpiry: (error: unknown) => void;
+  /** Where comments are read in numbered pages, this looks for the answered one on its page. */
+  checkReplyTarget?: (commentId: string, page: number, signal: AbortSignal) => Promise<boolean>;
 }
 
 /** Sends a comment once. A reply goes only to a comment that still stands, and counts only when the server repeats it. */
@@ -39,11 +42,18 @@ export async function sendComment(
   const { token, postId, userId, request, stay, isUnchanged } = ports;
   const path = `/posts/${encodeURIComponent(postId)}/comments`;
   const options = { retryCount: 0, suppressSessionExpiry: true };
+  async function stillStands(parent: ReplyTarget): Promise<boolean> {
+    if (!ports.checkReplyTarget) {
+      return androidReplyParentAvailable(await request(path, { ...options, signal: stay }, token), parent);
+    }
+    if (parent.page === undefined) throw new UserInputError('评论信息暂时无法核对，请刷新后重试。');
+    return ports.checkReplyTarget(parent.id, parent.page, stay);
+  }
+
   let isSent = false;
   try {
     if (target) {
-      const comments = await request(path, { ...options, signal: stay }, token);
-      const stands = androidReplyParentAvailable(comments, target);
+      const stands = await stillStands(target);
       if (stay.aborted) return 'left';
       if (!isUnchanged()) return 'edited';
       if (!stands) return 'parentGone';

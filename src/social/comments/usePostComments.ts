@@ -6,10 +6,11 @@ import { usePagedList } from '../../core/paging/usePagedList';
 import { readPostComment } from './postComment';
 
 /** A post's comments, oldest first, as far as they are loaded. */
-export function usePostComments(token: string, postId: string) {
+export function usePostComments(token: string, postId: string, paused = false) {
   const lastPage = useRef(0);
   const list = usePagedList<{ id: string }>({
     scopeKey: `account:${token}:post:${postId}:comments`,
+    paused,
     identify: ({ id }) => id,
     loadPage: (page, pageSize, signal) => {
       lastPage.current = page;

@@ -3,6 +3,7 @@ import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { Button, Notice, Screen } from '../../ui/widgets';
+import { useAndroidReaderComments } from '../comments/reader/useAndroidReaderComments';
 import { usePaidContent } from '../paid/usePaidContent';
 import { PostDetailScreen } from './PostDetailAndroid';
 
@@ -15,6 +16,8 @@ export interface AndroidPostDetailEntryProps {
   access?: AccessContext | null;
   /** Whether money may move now. */
   paidContentEnabled?: boolean;
+  /** Shows the comments in numbered pages. The shell never asks for it. */
+  readerCommentsEnabled?: boolean;
 }
 
 /** Opens a post, anew for each account, session and post. */
@@ -36,7 +39,8 @@ export function AndroidPostDetailEntry(props: AndroidPostDetailEntryProps) {
 }
 
 function ScopedPost({ access = null, paidContentEnabled = false, ...props }: AndroidPostDetailEntryProps) {
-  const { token, postId, navigate } = props;
+  const { accountId, token, postId, navigate, readerCommentsEnabled: enabled } = props;
+  const readerComments = useAndroidReaderComments({ accountId, token, postId, enabled });
   const renderPaidContent = usePaidContent({ ...props, paidContentEnabled });
   return (
     <PostDetailScreen
@@ -44,6 +48,8 @@ function ScopedPost({ access = null, paidContentEnabled = false, ...props }: And
       postId={postId}
       navigate={navigate}
       access={access}
+      paidContentEnabled={paidContentEnabled}
+      androidReaderComments={enabled ? readerComments : undefined}
       renderPaidContent={renderPaidContent}
     />
   );

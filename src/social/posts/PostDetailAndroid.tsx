@@ -1,18 +1,21 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 
+import { isRecord, recordOf } from '../../core/json';
 import type { AccessContext } from '../../navigation/access';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import type { Navigate } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidScrollMemoryContext } from '../../ui/scrollMemory/AndroidScrollMemoryContext';
-import { Screen, SectionTitle, SkeletonRows } from '../../ui/widgets';
+import { Notice, Screen, SectionTitle, SkeletonRows } from '../../ui/widgets';
 import { AndroidCommentKeyboardFrame } from '../comments/AndroidCommentKeyboardFrame';
 import { CommentComposer } from '../comments/CommentComposer';
 import { commentRows } from '../comments/commentRows';
 import type { PostComment } from '../comments/postComment';
+import type { AndroidReaderComments } from '../comments/reader/useAndroidReaderComments';
 import { useComposerPlace } from '../comments/useComposerPlace';
 import { usePostComments } from '../comments/usePostComments';
+import { PaidPostAccess } from '../paid/access/PaidPostAccess';
 import { AndroidPaidPostReadContext } from '../paid/paidPostReadContext';
 import { canManageAndroidPost } from './canManageAndroidPost';
 import { PostActions } from './PostActions';
@@ -28,24 +31,30 @@ export interface PostDetailProps {
   navigate: Navigate;
   access: AccessContext | null;
   /** Draws the paid part of a post as the server sent it; it can have the post read again. */
-  renderPaidContent: (post: unknown, reload: () => Promise<void>) => ReactNode;
+  renderPaidContent?: (post: unknown, reload: () => Promise<void>) => ReactNode;
+  /** Whether money may move now. */
+  paidContentEnabled?: boolean;
+  /** Takes the place of the page's own list of comments. */
+  androidReaderComments?: AndroidReaderComments;
 }
 
 export const PostDetailScreen = PostDetailAndroid;
 
 /** One post with all that members do to it. A new session or another post needs a new instance. */
 export function PostDetailAndroid(props: PostDetailProps) {
-  const { token, postId, navigate, access, renderPaidContent } = props;
+  const { token, postId, navigate, access, renderPaidContent = compactPaidPart, androidReaderComments: reader } = props;
   const like = useAndroidPostLike(token, postId);
   const save = useAndroidSavedPost(token, postId);
-  const comments = usePostComments(token, postId);
+  const ownList = usePostComments(token, postId, reader !== undefined);
+  const comments = reader ?? ownList;
   const place = useComposerPlace();
   const { page, composer, actions, state, writing } = usePostPage({
     token,
     postId,
     access,
     interactions: [save, like],
-    refreshComments: comments.refresh,
+    refreshComments: (afterReply) => (afterReply && reader ? reader.refreshCurrent() : comments.refresh()),
+    checkReplyTarget: reader?.checkReplyTarget,
     onReplied: place.goBack,
   });
   const { post, busy, info, loadError, isVerified } = state;
@@ -69,8 +78,8 @@ export function PostDetailAndroid(props: PostDetailProps) {
 
   const { goThere } = place;
   const reply = useCallback(
-    (comment: PostComment) => {
-      if (composer.answer(comment)) goThere();
+    (comment: PostComment, onPage?: number) => {
+      if (composer.answer(comment, onPage)) goThere();
     },
     [composer, goThere],
   );
@@ -104,6 +113,15 @@ export function PostDetailAndroid(props: PostDetailProps) {
     post?.communityId,
   ].join(':');
   const paidPostRead = useMemo(() => ({ verified: isVerified, revalidate: page.reload }), [isVerified, page]);
+  const canReply = !busy && !writing.locked;
+
+  function compactPaidPart(sent: unknown, reload: () => Promise<void>): ReactNode {
+    if (!isRecord(recordOf(sent).paidContent)) return null;
+    if (!isVerified) return <Notice>正在重新核对内容查看权限…</Notice>;
+    return (
+      <PaidPostAccess post={sent} token={token} accountId={access?.userId ?? ''} enabled={props.paidContentEnabled ?? false} onUnlocked={reload} onRecharge={() => navigate('diamonds')} />
+    );
+  }
 
   return (
     <AndroidCommentKeyboardFrame enabled={writing.open || report.open} postId={postId} scopeKey={shareScope}>
@@ -135,7 +153,7 @@ export function PostDetailAndroid(props: PostDetailProps) {
                     token={token}
                     like={like}
                     save={save}
-                    commentCount={comments.loaded ? comments.total : undefined}
+                    commentCount={reader || ownList.loaded ? comments.total : undefined}
                     busy={busy}
                     shareScope={shareScope}
                     shareEnabled={!loadError}
@@ -149,7 +167,7 @@ export function PostDetailAndroid(props: PostDetailProps) {
             <SectionTitle>评论</SectionTitle>
           </View>
           {writing.open && <CommentComposer composer={composer} state={writing} busy={busy} />}
-          {commentRows(comments, !busy && !writing.locked, reply)}
+          {reader ? reader.renderContent({ onReply: reply, disabled: !canReply }) : commentRows(ownList, canReply, reply)}
         </Screen>
       </AndroidScrollMemoryContext.Provider>
       {report.open && (

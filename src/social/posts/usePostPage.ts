@@ -5,6 +5,7 @@ import { useViewState } from '../../core/useController';
 import type { AccessContext } from '../../navigation/access';
 import { useLatest } from '../../navigation/useLatest';
 import { type ComposerPorts, createCommentComposer } from '../comments/createCommentComposer';
+import type { CommentPorts } from '../comments/sendComment';
 import { canManageAndroidPost } from './canManageAndroidPost';
 import { createPostActions } from './createPostActions';
 import { createPostPage, type PostPagePorts } from './createPostPage';
@@ -12,6 +13,7 @@ import { createPostPage, type PostPagePorts } from './createPostPage';
 interface PostPageOptions
   extends Pick<PostPagePorts, 'token' | 'postId'>, Pick<ComposerPorts, 'refreshComments' | 'onReplied'> {
   access: AccessContext | null;
+  checkReplyTarget?: CommentPorts['checkReplyTarget'];
   interactions: ReturnType<PostPagePorts['interactions']>;
 }
 
@@ -32,7 +34,8 @@ export function usePostPage(options: PostPageOptions) {
         ...ports,
         page: opened,
         userId: () => latest.current.access?.userId ?? null,
-        refreshComments: () => latest.current.refreshComments(),
+        refreshComments: (afterReply) => latest.current.refreshComments(afterReply),
+        replyCheck: () => latest.current.checkReplyTarget,
         onReplied: () => latest.current.onReplied(),
       }),
       actions: createPostActions({

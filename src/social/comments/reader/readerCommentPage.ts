@@ -1,0 +1,70 @@
+import { isIsoDateTime } from '../../../core/dateTime';
+import { nativeEntityId } from '../../../core/ids';
+import { isSafeInteger } from '../../../core/json';
+import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { pagesOf } from '../../../core/paging/checkedPage';
+import { type Checked, is } from '../../../core/shape';
+import { isFilledText } from '../../../core/text';
+import { COMMENT_LENGTH } from '../commentRules';
+
+export const incompletePage = () => new NonpaymentInputError('评论分页信息不完整，请重新加载');
+
+const filled = (max: number) => is.text(1, max).where(isFilledText);
+const entityId = is.readBy((id) => nativeEntityId(filled(36).require(id, incompletePage)));
+
+const commentOn = (postId: string) =>
+  is
+    .record({
+      id: entityId,
+      postId: is.equal(postId),
+      parentCommentId: is.nullable(entityId),
+      pinned: is.boolean,
+      body: filled(COMMENT_LENGTH),
+      createdAt: is.text(1, 64).where(isIsoDateTime),
+      author: is.record({
+        id: entityId,
+        nickname: filled(100),
+        numericId: is.optional(is.integer(1)),
+        publicId: is.optional(filled(100)),
+      }),
+    })
+    .where(({ id, parentCommentId }) => parentCommentId !== id);
+
+export type ReaderComment = Checked<typeof commentOn>;
+export type ReaderCommentPage = ReturnType<typeof readAndroidReaderCommentPage>;
+
+/** Pinned comments come first, then the oldest, then the lowest id. */
+function mayFollow(before: ReaderComment, next: ReaderComment): boolean {
+  if (before.pinned !== next.pinned) return before.pinned;
+  const gap = Date.parse(next.createdAt) - Date.parse(before.createdAt);
+  return gap === 0 ? before.id.toLowerCase() <= next.id.toLowerCase() : gap > 0;
+}
+
+const areInOrder = (items: ReaderComment[]) =>
+  new Set(items.map(({ id }) => id)).size === items.length &&
+  items.every((item, index) => mayFollow(items[index - 1] ?? item, item));
+
+export function checkPageRequest(page: number, pageSize: number): void {
+  if (!isSafeInteger(page, 1, 100_000) || !isSafeInteger(pageSize, 1, 100)) throw incompletePage();
+}
+
+/** A page beyond the end is answered with the last one. */
+export function readAndroidReaderCommentPage(answer: unknown, postId: string, asked: number, pageSize: number) {
+  nativeEntityId(postId);
+  checkPageRequest(asked, pageSize);
+  return is
+    .record({
+      total: is.integer(0),
+      page: is.integer(1),
+      pageSize: is.equal(pageSize),
+      pageCount: is.integer(1),
+      items: is.list(commentOn(postId)).where(areInOrder),
+    })
+    .where(
+      ({ total, page, pageCount, items }) =>
+        pageCount === pagesOf(total, pageSize) &&
+        page === Math.min(asked, pageCount) &&
+        items.length === Math.min(pageSize, total - (page - 1) * pageSize),
+    )
+    .require(answer, incompletePage);
+}
