@@ -59,7 +59,6 @@ type NewOrder = Offer & Pick<BusinessOrder, 'subjectType' | 'buyerUserId'>;
 /** An order was paid with money, and its buyer has got what it was for. */
 export const orderPaid = createEvent<Sale>();
 
-/** The platform's side of cash payments. */
 /** What a phone hands to WeChat to pay an order there. */
 export const sdkAction = ({ prepayId }: CashierOrder, now: number) => ({
   type: 'sdk',
@@ -74,6 +73,7 @@ export const sdkAction = ({ prepayId }: CashierOrder, now: number) => ({
   },
 });
 
+/** The platform's side of cash payments. */
 function createPayments(cashier: Cashier, now: () => number, onPaid: (sale: Sale) => void) {
   const sales: Sale[] = [];
 

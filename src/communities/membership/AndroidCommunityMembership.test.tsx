@@ -10,6 +10,7 @@ import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
+import { setOpenPaths } from '../../platform/shutPaths';
 import { AndroidCommunityMembership } from './AndroidCommunityMembership';
 import { keyedCommunityJoinStorageKey } from './keyedCommunityJoin';
 
@@ -169,4 +170,19 @@ test('a community with an odd identifier shows a sentence', () => {
   const props = { accountId: 'lin', token, community, member: false, onChanged: async () => {} };
   render(<AndroidCommunityMembership {...props} />);
   screen.getByText('原记录标识不可验证，请重新进入核对');
+});
+
+test('with keyed joining open, an application whose reply was lost is found again', async () => {
+  setOpenPaths(['androidKeyedCommunityJoinEnabled']);
+  render(<Home place="birds" />);
+  await press('提交入群申请');
+  await screen.findByText('请先阅读并同意社群加入协议');
+  tick();
+  sandbox.faults.once('POST /communities/{id}/join-operations/{key}', { lost: 'after' });
+  await press('提交入群申请');
+  await screen.findByText('原入群请求已保留，请查询原结果；不会重复提交。');
+  await press('查询原入群请求');
+  await screen.findByText('原申请结果已确认，当前仍在等待审核');
+  expect(isEnabled('提交入群申请')).toBe(false);
+  expect(sandbox.sent('POST')).toHaveLength(1);
 });

@@ -35,7 +35,7 @@ export function PaidPostAccess({ post, ...options }: PaidPostAccessProps) {
       ) : (
         <Button
           title={busy ? '正在核对购买…' : label}
-          accessibilityLabel={label}
+          spokenLabel={label}
           disabled={busy || (!hasPrice && !isPending)}
           onPress={unlock}
         />
