@@ -6,13 +6,15 @@ import { MotionView, usePressMotion } from './usePressMotion';
 
 export interface ButtonProps {
   title: string;
+  /** What a screen reader says, where that is not the title. */
+  spokenLabel?: string;
   onPress?: () => void;
   variant?: 'dark' | 'light' | 'gold' | 'danger';
   disabled?: boolean;
   testID?: string;
 }
 
-export function Button({ title, onPress, variant = 'dark', disabled = false, testID }: ButtonProps) {
+export function Button({ title, spokenLabel, onPress, variant = 'dark', disabled = false, testID }: ButtonProps) {
   const styles = useSocialStyles();
   const { magic } = useResolvedAppearance();
   const { motionStyle, ...press } = usePressMotion();
@@ -26,7 +28,7 @@ export function Button({ title, onPress, variant = 'dark', disabled = false, tes
     <Pressable
       {...press}
       role="button"
-      aria-label={title}
+      aria-label={spokenLabel ?? title}
       disabled={disabled}
       onPress={onPress}
       style={styles.buttonPressable}
