@@ -35,6 +35,14 @@ export const joinOperationRoutes = routes({
     const operation = operationOf(request, world);
     if (!operation) return { status: 'not_found', provesNotApplied: false, mayStartNewIntent: false };
     const { requestKey, communityId, action, completedAt, result } = operation;
-    return { status: 'completed', requestKey, communityId, action, completedAt, result, currentAccessVerified: false };
+    return {
+      status: 'completed',
+      requestKey,
+      communityId,
+      action,
+      completedAt,
+      result,
+      currentAccessVerified: false,
+    };
   },
 });

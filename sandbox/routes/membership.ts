@@ -44,45 +44,45 @@ function communityToJoin(world: World, id: string, accountId: string): Community
 type JoinRequest = SandboxRequest<'id', Account>;
 
 export function joinCommunity({ account, params }: JoinRequest, world: World) {
-    const community = communityToJoin(world, params.id, account.id);
-    const outcome = (value: string) => ({ outcome: value, community: communityView(world, community) });
-    if (membershipOf(community, account.id)) return outcome('already_member');
-    if (community.joinFeeMinor > 0) return outcome('checkout_required');
-    if (community.joinMode === 'approval') return outcome('application_required');
-    community.members.push({ accountId: account.id, role: 'member', capabilities: [] });
-    recordMembership(world, 'joined', community.id, account.id);
-    return outcome('joined');
+  const community = communityToJoin(world, params.id, account.id);
+  const outcome = (value: string) => ({ outcome: value, community: communityView(world, community) });
+  if (membershipOf(community, account.id)) return outcome('already_member');
+  if (community.joinFeeMinor > 0) return outcome('checkout_required');
+  if (community.joinMode === 'approval') return outcome('application_required');
+  community.members.push({ accountId: account.id, role: 'member', capabilities: [] });
+  recordMembership(world, 'joined', community.id, account.id);
+  return outcome('joined');
 }
 
 export function applyToCommunity({ account, params, body }: JoinRequest, world: World) {
-    const community = communityToJoin(world, params.id, account.id);
-    if (membershipOf(community, account.id)) throw refuse(409, 'ALREADY_MEMBER', '已经是社群成员');
-    if (community.joinMode !== 'approval') throw refuse(409, 'APPLICATION_NOT_REQUIRED', '社群可以直接加入');
-    if (community.joinAgreement && body.agreementAccepted !== true) {
-      throw refuse(400, 'AGREEMENT_REQUIRED', '请先同意社群加入协议');
-    }
-    const earlier = applicationOf(world, community.id, account.id);
-    if (earlier?.status === 'pending') {
-      return { outcome: 'already_pending', application: joinApplicationView(world, earlier) };
-    }
-    const application: JoinApplication = {
-      id: randomUUID(),
-      communityId: community.id,
-      applicantId: account.id,
-      status: 'pending',
-      message: textOf(body.message),
-      reviewReason: null,
-      createdAt: world.timestamp(),
-      reviewedAt: null,
-    };
-    world.joinApplications.push(application);
-    joinApplicationSubmitted.emit(application, world);
-    if (!hasDemoOwner(world, community)) {
-      world.later.add('join application', (verdict) => {
-        if (application.status === 'pending') reviewJoinApplication(world, application, verdict, null);
-      });
-    }
-    return { outcome: 'submitted', application: joinApplicationView(world, application) };
+  const community = communityToJoin(world, params.id, account.id);
+  if (membershipOf(community, account.id)) throw refuse(409, 'ALREADY_MEMBER', '已经是社群成员');
+  if (community.joinMode !== 'approval') throw refuse(409, 'APPLICATION_NOT_REQUIRED', '社群可以直接加入');
+  if (community.joinAgreement && body.agreementAccepted !== true) {
+    throw refuse(400, 'AGREEMENT_REQUIRED', '请先同意社群加入协议');
+  }
+  const earlier = applicationOf(world, community.id, account.id);
+  if (earlier?.status === 'pending') {
+    return { outcome: 'already_pending', application: joinApplicationView(world, earlier) };
+  }
+  const application: JoinApplication = {
+    id: randomUUID(),
+    communityId: community.id,
+    applicantId: account.id,
+    status: 'pending',
+    message: textOf(body.message),
+    reviewReason: null,
+    createdAt: world.timestamp(),
+    reviewedAt: null,
+  };
+  world.joinApplications.push(application);
+  joinApplicationSubmitted.emit(application, world);
+  if (!hasDemoOwner(world, community)) {
+    world.later.add('join application', (verdict) => {
+      if (application.status === 'pending') reviewJoinApplication(world, application, verdict, null);
+    });
+  }
+  return { outcome: 'submitted', application: joinApplicationView(world, application) };
 }
 
 /** Joining a community, or applying to it, the answer of its managers, and leaving. */

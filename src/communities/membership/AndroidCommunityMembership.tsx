@@ -32,7 +32,9 @@ export function AndroidCommunityMembership(props: MembershipProps) {
   if (!isKeyed) return <LegacyAndroidCommunityMembership {...props} />;
   const { id, joinMode, joinAgreement, joinFeeMinor } = community;
   return (
-    <OpaqueRenderScope identity={JSON.stringify([accountId, token, id, joinMode, joinAgreement, joinFeeMinor])}>
+    <OpaqueRenderScope
+      identity={JSON.stringify([accountId, token, id, joinMode, joinAgreement, joinFeeMinor])}
+    >
       <AndroidKeyedCommunityMembership {...props} />
     </OpaqueRenderScope>
   );

@@ -23,7 +23,9 @@ export function AndroidKeyedCommunityMembership(props: KeyedMembershipProps) {
       {(isOldUnknown || keyed || error !== '' || isPending) && (
         <ButtonRow>
           <Button title="刷新当前状态" variant="light" onPress={membership.refresh} />
-          {isSent && !isOldUnknown && <Button title="查询原入群请求" variant="light" onPress={membership.lookUp} />}
+          {isSent && !isOldUnknown && (
+            <Button title="查询原入群请求" variant="light" onPress={membership.lookUp} />
+          )}
         </ButtonRow>
       )}
       {joinFeeMinor > 0 ? (
@@ -32,7 +34,11 @@ export function AndroidKeyedCommunityMembership(props: KeyedMembershipProps) {
         <>
           {joinAgreement !== '' && <Agreement text={joinAgreement} {...membership} disabled={busy} />}
           {joinMode === 'approval' && (
-            <ApplicationNote note={storedNote ?? note} setNote={membership.setNote} editable={!keyed && !busy} />
+            <ApplicationNote
+              note={storedNote ?? note}
+              setNote={membership.setNote}
+              editable={!keyed && !busy}
+            />
           )}
           {isPending && <Notice>当前申请正在等待审核</Notice>}
           <Button

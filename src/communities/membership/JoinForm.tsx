@@ -39,23 +39,28 @@ export function JoinForm({ community, membership }: JoinFormProps) {
   );
 }
 
-export const PaidCommunityNotice = () => <Notice>当前为付费社群，请在已核验的支付流程中加入；不会按免费处理。</Notice>;
+export const PaidCommunityNotice = () => (
+  <Notice>当前为付费社群，请在已核验的支付流程中加入；不会按免费处理。</Notice>
+);
 
 interface ApplicationNoteProps {
- note: string;
- setNote: (note: string) => void;
- editable?: boolean;
+  note: string;
+  setNote: (note: string) => void;
+  editable?: boolean;
 }
 
 export function ApplicationNote({ note, setNote, editable }: ApplicationNoteProps) {
- return (<Field
-        aria-label="入群申请说明"
-        placeholder="申请说明（选填）"
-        maxLength={500}
-        multiline editable={editable}
-        value={note}
-        onChangeText={setNote}
-      />);
+  return (
+    <Field
+      aria-label="入群申请说明"
+      placeholder="申请说明（选填）"
+      maxLength={500}
+      multiline
+      editable={editable}
+      value={note}
+      onChangeText={setNote}
+    />
+  );
 }
 
 interface AgreementProps {
@@ -74,7 +79,8 @@ export function Agreement({ text, agreed, setAgreed, disabled }: AgreementProps)
         label="我已阅读并同意社群加入协议"
         spokenLabel="同意社群加入协议"
         checked={agreed}
-        onChange={setAgreed} disabled={disabled}
+        onChange={setAgreed}
+        disabled={disabled}
       />
     </View>
   );

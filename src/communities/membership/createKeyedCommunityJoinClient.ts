@@ -5,7 +5,11 @@ import { FreeEntryIntentError } from '../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
 import type { CommunityJoinJournal, JoinJournalOptions } from './communityJoinJournal';
 import { type CurrentApplication, readCurrentApplication, readCurrentStatus } from './currentStanding';
-import { androidKeyedCommunityJoinEnabled, keyedCommunityJoinStorageKey, unverifiableKeyedJoin } from './keyedCommunityJoin';
+import {
+  androidKeyedCommunityJoinEnabled,
+  keyedCommunityJoinStorageKey,
+  unverifiableKeyedJoin,
+} from './keyedCommunityJoin';
 import {
   type JoinCommand,
   type KeyedJoinRecord,
@@ -40,7 +44,8 @@ export function createKeyedCommunityJoinClient(options: KeyedJoinOptions) {
   const owner = { accountId: freeEntryId(options.accountId), apiUrl, communityId };
   const key = keyedCommunityJoinStorageKey(owner);
   const send = scopedNonpaymentRequest(options);
-  const pathOf = ({ requestKey }: KeyedJoinRecord) => `/communities/${communityId}/join-operations/${requestKey}`;
+  const pathOf = ({ requestKey }: KeyedJoinRecord) =>
+    `/communities/${communityId}/join-operations/${requestKey}`;
   let hasRecord = false;
 
   function gate(signal?: AbortSignal): void {
@@ -117,7 +122,11 @@ export function createKeyedCommunityJoinClient(options: KeyedJoinOptions) {
 
   async function complete(record: KeyedJoinRecord, before: KeyedJoinRecord, signal?: AbortSignal) {
     const saved = await persist(record, before, signal);
-    return { status: 'completed', record: saved, currentAccess: await refreshCurrent(saved, signal) } as const;
+    return {
+      status: 'completed',
+      record: saved,
+      currentAccess: await refreshCurrent(saved, signal),
+    } as const;
   }
 
   return {
@@ -130,7 +139,8 @@ export function createKeyedCommunityJoinClient(options: KeyedJoinOptions) {
         const earlier = await legacyBarrier();
         if (await read()) throw new FreeEntryIntentError('已有原入群请求，请先核对；不会自动更换请求标识');
         const request = { command: normalCommand(command), requestKey: freeEntryId(newId()) };
-        if (earlier.some(({ operationId }) => operationId === request.requestKey)) throw unverifiableKeyedJoin();
+        if (earlier.some(({ operationId }) => operationId === request.requestKey))
+          throw unverifiableKeyedJoin();
         const record: KeyedJoinRecord = {
           version: 3,
           protocol: 'join-operations-v1',
@@ -151,7 +161,11 @@ export function createKeyedCommunityJoinClient(options: KeyedJoinOptions) {
           throw new FreeEntryIntentError('原请求已经尝试发送，请查询原结果；不会自动重放');
         }
         const record = await persist({ ...prepared, dispatchAttempted: true }, prepared, signal);
-        const reply = await send(pathOf(record), { method: 'POST', body: JSON.stringify(record.command), signal });
+        const reply = await send(pathOf(record), {
+          method: 'POST',
+          body: JSON.stringify(record.command),
+          signal,
+        });
         gate(signal);
         return complete({ ...record, receipt: readKeyedReceipt(reply, record) }, record, signal);
       }),
@@ -166,7 +180,11 @@ export function createKeyedCommunityJoinClient(options: KeyedJoinOptions) {
         gate(signal);
         const found = readKeyedLookup(reply, record);
         if (found.status !== 'completed') return { ...found, record };
-        return complete({ ...record, receipt: found.receipt, completedAt: found.completedAt }, record, signal);
+        return complete(
+          { ...record, receipt: found.receipt, completedAt: found.completedAt },
+          record,
+          signal,
+        );
       }),
   };
 }

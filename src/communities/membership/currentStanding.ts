@@ -27,7 +27,11 @@ export async function readCurrentApplication(get: Send, communityId: string) {
   const reply = await get(`/communities/${communityId}/join-application`);
   if (reply === null || reply === undefined) return null;
   const { id, status } = is
-    .record({ communityId: is.equal(communityId), status: isJoinApplicationStatus, id: is.readBy(nativeEntityId) })
+    .record({
+      communityId: is.equal(communityId),
+      status: isJoinApplicationStatus,
+      id: is.readBy(nativeEntityId),
+    })
     .require(reply, () => new NonpaymentInputError('当前申请状态尚未确认，请重新查询'));
   return { id: freeEntryId(id), status };
 }

@@ -6,7 +6,8 @@ import { type JoinRecordOwner, joinStorageKey } from './joinStorageKey';
 /** Joining with a key that the server can be asked about. It isn't open yet. */
 export const androidKeyedCommunityJoinEnabled = shutFlag('androidKeyedCommunityJoinEnabled');
 
-export const unverifiableKeyedJoin = () => new FreeEntryIntentError('原入群请求无法核对，记录已保留；不会重复提交');
+export const unverifiableKeyedJoin = () =>
+  new FreeEntryIntentError('原入群请求无法核对，记录已保留；不会重复提交');
 
 /** Where a keyed request lies. While there is one, nobody joins that community in the unkeyed way. */
 export function keyedCommunityJoinStorageKey({ accountId, ...owner }: JoinRecordOwner): string {

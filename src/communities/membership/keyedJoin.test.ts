@@ -8,7 +8,11 @@ import { type KeyedJoinRecord, readKeyedLookup } from './keyedJoinRecord';
 const SEND = 'POST /communities/{id}/join-operations/{key}';
 const ASK = 'GET /communities/{id}/join-operations/{key}';
 
-async function open({ sandbox, account, token }: Life, place: 'kitchen' | 'birds' = 'kitchen', isOpen = true) {
+async function open(
+  { sandbox, account, token }: Life,
+  place: 'kitchen' | 'birds' = 'kitchen',
+  isOpen = true,
+) {
   (await import('../../platform/shutPaths')).setOpenPaths(isOpen ? ['androidKeyedCommunityJoinEnabled'] : []);
   const { id: communityId, joinMode, joinAgreement } = sandbox.world.communities[place];
   const scope = { accountId: account.id, token, communityId, isCurrent: () => true };
@@ -78,16 +82,18 @@ test('a receipt stands even when the present membership cannot be read', async (
   expect(await keyed.lookup()).toMatchObject({ status: 'completed', currentAccess: { verified: false } });
 });
 
-test.each(['kitchen', 'birds'] as const)('killed anywhere, a keyed request to %s is sent once at most', (place) =>
-  surviveCrashes({
-    write: async (life) => (await open(life, place)).join(),
-    async restart(life) {
-      const { keyed } = await (await open(life, place)).records();
-      if (!keyed?.dispatchAttempted) return 'nothing';
-      return keyed.receipt ? 'done' : 'pending';
-    },
-    effects: ({ sent }) => sent(SEND).length,
-  }),
+test.each(['kitchen', 'birds'] as const)(
+  'killed anywhere, a keyed request to %s is sent once at most',
+  (place) =>
+    surviveCrashes({
+      write: async (life) => (await open(life, place)).join(),
+      async restart(life) {
+        const { keyed } = await (await open(life, place)).records();
+        if (!keyed?.dispatchAttempted) return 'nothing';
+        return keyed.receipt ? 'done' : 'pending';
+      },
+      effects: ({ sent }) => sent(SEND).length,
+    }),
 );
 
 const id = '5b1c7c0e-6f0a-4c56-9d5e-0a4f6f1f2a11';

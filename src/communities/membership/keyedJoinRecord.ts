@@ -13,7 +13,11 @@ const OUTCOMES = {
 
 const joinCommand = is.either(
   is.exact({ action: is.equal('join'), agreementAccepted: is.boolean }),
-  is.exact({ action: is.equal('application'), agreementAccepted: is.boolean, message: is.optional(is.string) }),
+  is.exact({
+    action: is.equal('application'),
+    agreementAccepted: is.boolean,
+    message: is.optional(is.string),
+  }),
 );
 export type JoinCommand = Checked<typeof joinCommand>;
 
@@ -35,7 +39,9 @@ export const keyedRecordOf = ({ accountId, apiUrl, communityId }: JoinRecordOwne
       apiUrl: is.equal(apiUrl),
       communityId: is.equal(communityId),
       requestKey: isLowerCaseUuid,
-      command: joinCommand.where((command) => JSON.stringify(command) === JSON.stringify(normalCommand(command))),
+      command: joinCommand.where(
+        (command) => JSON.stringify(command) === JSON.stringify(normalCommand(command)),
+      ),
       /** True from just before the request leaves. */
       dispatchAttempted: is.boolean,
       receipt: is.nullable(is.exact({ outcome: is.string, applicationId: is.nullable(isLowerCaseUuid) })),
@@ -64,7 +70,11 @@ export function readKeyedReceipt(reply: unknown, { command, communityId }: Keyed
   const { outcome, application } = is
     .record({
       outcome: is.oneOf(OUTCOMES.application),
-      application: is.record({ id: is.string, communityId: is.equal(communityId), status: is.equal('pending') }),
+      application: is.record({
+        id: is.string,
+        communityId: is.equal(communityId),
+        status: is.equal('pending'),
+      }),
     })
     .require(reply, unverifiableKeyedJoin);
   return { outcome, applicationId: freeEntryId(application.id) };

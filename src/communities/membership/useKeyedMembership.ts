@@ -19,7 +19,11 @@ export function useKeyedMembership({ accountId, token, community, onChanged }: K
     () => openKeyedMembership({ accountId, token, communityId, isCurrent }),
     [accountId, token, communityId, isCurrent],
   );
-  const records = useReading([membership], { read: membership.records, failure: nonpaymentError, paused: !active });
+  const records = useReading([membership], {
+    read: membership.records,
+    failure: nonpaymentError,
+    paused: !active,
+  });
 
   const [agreed, setAgreed] = useState(false);
   useEffect(() => setAgreed(false), [isCurrent]);

@@ -29,15 +29,17 @@ export const CommentCard = memo(function CommentCard(props: CommentCardProps) {
       note={answered === null ? '回复评论（原评论不在本页）' : answered && `回复 ${answered}`}
       time={androidDateTime(createdAt)}
       testID="post-comment"
-      action={onReply &&
-        <Pressable
-          role="button"
-          disabled={disabled}
-          onPress={() => onReply(comment)}
-          style={({ pressed }) => [styles.reply, (disabled || pressed) && styles.faint]}
-        >
-          <Text numberOfLines={1} style={styles.replyText}>{`回复 ${author.nickname}`}</Text>
-        </Pressable>
+      action={
+        onReply && (
+          <Pressable
+            role="button"
+            disabled={disabled}
+            onPress={() => onReply(comment)}
+            style={({ pressed }) => [styles.reply, (disabled || pressed) && styles.faint]}
+          >
+            <Text numberOfLines={1} style={styles.replyText}>{`回复 ${author.nickname}`}</Text>
+          </Pressable>
+        )
       }
     />
   );

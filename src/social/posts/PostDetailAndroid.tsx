@@ -42,7 +42,14 @@ export const PostDetailScreen = PostDetailAndroid;
 
 /** One post with all that members do to it. A new session or another post needs a new instance. */
 export function PostDetailAndroid(props: PostDetailProps) {
-  const { token, postId, navigate, access, renderPaidContent = compactPaidPart, androidReaderComments: reader } = props;
+  const {
+    token,
+    postId,
+    navigate,
+    access,
+    renderPaidContent = compactPaidPart,
+    androidReaderComments: reader,
+  } = props;
   const like = useAndroidPostLike(token, postId);
   const save = useAndroidSavedPost(token, postId);
   const ownList = usePostComments(token, postId, reader !== undefined);
@@ -119,7 +126,14 @@ export function PostDetailAndroid(props: PostDetailProps) {
     if (!isRecord(recordOf(sent).paidContent)) return null;
     if (!isVerified) return <Notice>正在重新核对内容查看权限…</Notice>;
     return (
-      <PaidPostAccess post={sent} token={token} accountId={access?.userId ?? ''} enabled={props.paidContentEnabled ?? false} onUnlocked={reload} onRecharge={() => navigate('diamonds')} />
+      <PaidPostAccess
+        post={sent}
+        token={token}
+        accountId={access?.userId ?? ''}
+        enabled={props.paidContentEnabled ?? false}
+        onUnlocked={reload}
+        onRecharge={() => navigate('diamonds')}
+      />
     );
   }
 
@@ -167,7 +181,9 @@ export function PostDetailAndroid(props: PostDetailProps) {
             <SectionTitle>评论</SectionTitle>
           </View>
           {writing.open && <CommentComposer composer={composer} state={writing} busy={busy} />}
-          {reader ? reader.renderContent({ onReply: reply, disabled: !canReply }) : commentRows(ownList, canReply, reply)}
+          {reader
+            ? reader.renderContent({ onReply: reply, disabled: !canReply })
+            : commentRows(ownList, canReply, reply)}
         </Screen>
       </AndroidScrollMemoryContext.Provider>
       {report.open && (

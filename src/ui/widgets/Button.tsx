@@ -14,7 +14,14 @@ export interface ButtonProps {
   testID?: string;
 }
 
-export function Button({ title, spokenLabel, onPress, variant = 'dark', disabled = false, testID }: ButtonProps) {
+export function Button({
+  title,
+  spokenLabel,
+  onPress,
+  variant = 'dark',
+  disabled = false,
+  testID,
+}: ButtonProps) {
   const styles = useSocialStyles();
   const { magic } = useResolvedAppearance();
   const { motionStyle, ...press } = usePressMotion();

@@ -56,7 +56,15 @@ function DiamondAccount(props: AndroidDiamondScreenProps) {
     refresh();
   };
   const restricted = balance.value?.accountRestricted !== false;
-  const byContract = useContractRecharge({ accountId: client.accountId, distribution, contract: rechargeClient ? undefined : contract, native, restricted, reloads, onCredited });
+  const byContract = useContractRecharge({
+    accountId: client.accountId,
+    distribution,
+    contract: rechargeClient ? undefined : contract,
+    native,
+    restricted,
+    reloads,
+    onCredited,
+  });
 
   return (
     <Screen>

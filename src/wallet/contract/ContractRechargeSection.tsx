@@ -44,16 +44,27 @@ export function ContractRechargeSection({ recharge, distribution }: ContractRech
         onChangeText={choice.type}
       />
       <View style={above}>
-        <Button title="获取自定义报价" variant="light" disabled={!recharge.canQuote} onPress={recharge.askQuote} />
+        <Button
+          title="获取自定义报价"
+          variant="light"
+          disabled={!recharge.canQuote}
+          onPress={recharge.askQuote}
+        />
       </View>
-      {quote && <Notice>{`${serverMoney(quote.priceMinor)} · ${quote.diamonds} 钻（以有效报价为准）`}</Notice>}
+      {quote && (
+        <Notice>{`${serverMoney(quote.priceMinor)} · ${quote.diamonds} 钻（以有效报价为准）`}</Notice>
+      )}
       <RechargeTerms
         sentences={[
           '普通充值为 1 元 100 钻，实际金额和钻数以确认页面为准。钻石可用于平台支持的消费，不能用于提现。',
           '点击下方充值按钮表示已阅读充值须知；充值结果确认、余额更新后才算到账。取消支付或网络中断后请查看原订单，勿重复付款。',
         ]}
       />
-      <Button title={mayRecharge ? '微信充值' : '充值暂未开放'} disabled={!recharge.canPay} onPress={recharge.pay} />
+      <Button
+        title={mayRecharge ? '微信充值' : '充值暂未开放'}
+        disabled={!recharge.canPay}
+        onPress={recharge.pay}
+      />
       {!mayRecharge && (
         <Notice>
           {distribution === 'google_play'

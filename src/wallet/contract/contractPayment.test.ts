@@ -25,22 +25,6 @@ async function begin() {
   return { ...sandbox, payment, key: paymentStorageKey(account.id, 'android_domestic') };
 }
 
-test('killed anywhere, a payment by contract makes one order at most', () =>
-  surviveCrashes({
-    sandbox() {
-      const sandbox = createSandbox();
-      sandbox.world.cashier.next = ['pay', 'pay'];
-      return sandbox;
-    },
-    write: async (life) => (await open(life)).buy(),
-    async restart(life) {
-      const { state } = await (await open(life)).restore().catch(() => ({ state: 'pending' }));
-      if (state === 'pending') return 'pending';
-      return life.sandbox.world.diamonds.of(life.account.id).availableDiamonds > 7214 ? 'done' : 'nothing';
-    },
-    effects: ({ world }) => world.diamondContract.orders.length,
-  }));
-
 test.each([
   ['status', 'closed', 'failed'],
   ['status', 'succeeded', 'pending'],
@@ -69,3 +53,19 @@ test('a damaged record blocks and stays', async () => {
   await expect(payment.buy()).rejects.toThrow('待支付上下文无效，保留原记录并停止处理');
   expect(await securePaymentStorage.read(key)).toBe('{"version":2}');
 });
+
+test('killed anywhere, a payment by contract makes one order at most', () =>
+  surviveCrashes({
+    sandbox() {
+      const sandbox = createSandbox();
+      sandbox.world.cashier.next = ['pay', 'pay'];
+      return sandbox;
+    },
+    write: async (life) => (await open(life)).buy(),
+    async restart(life) {
+      const { state } = await (await open(life)).restore().catch(() => ({ state: 'pending' }));
+      if (state === 'pending') return 'pending';
+      return life.sandbox.world.diamonds.of(life.account.id).availableDiamonds > 7214 ? 'done' : 'nothing';
+    },
+    effects: ({ world }) => world.diamondContract.orders.length,
+  }));

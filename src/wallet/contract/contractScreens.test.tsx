@@ -66,7 +66,7 @@ async function openPanel(mode: 'fixture' | 'read_only', owner?: string) {
   const fixture = {
     mode: 'fixture',
     controller: openContractPayment({ accountId, contract, native, isCurrent: () => true }),
-    offers: await contract.offers(),
+    offers: [await contract.customQuote(10_000)],
     customEnabled: true,
     quoteCustom: contract.customQuote,
   } as const;

@@ -22,13 +22,19 @@ const order = is.record({
   ledgerStatus: is.string,
   creditedDiamonds: is.optional(is.integer()),
 });
-const preparation = is.record({ action: is.record({ type: is.string, payload: is.readBy((sent) => sent) }), quote });
+const preparation = is.record({
+  action: is.record({ type: is.string, payload: is.readBy((sent) => sent) }),
+  quote,
+});
 
 /** The only contract there is, and only the sandbox answers it. It serves the stage and the tests. */
 export function openSandboxContract(token: string): DiamondPaymentContract {
   async function ask<T>(path: string, shape: Shape<T>, body?: object): Promise<T> {
     const options = body ? { method: 'POST', body: JSON.stringify(body) } : {};
-    return shape.require(await apiRequest(`/bench/contract${path}`, options, token), () => new Error('报价或订单格式无效'));
+    return shape.require(
+      await apiRequest(`/bench/contract${path}`, options, token),
+      () => new Error('报价或订单格式无效'),
+    );
   }
   const customQuote = (priceMinor: number) => ask(`/quotes/${priceMinor}`, quote);
   const find = ({ attemptId }: { attemptId: string }) => ask(`/attempts/${attemptId}`, is.nullable(order));

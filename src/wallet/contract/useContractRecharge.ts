@@ -108,7 +108,8 @@ export function useContractRecharge(options: ContractRechargeOptions) {
         const { installed, paymentSupported } = await native.inspect();
         if (!isCurrent()) return;
         if (!installed) return '未安装微信；不会创建支付单或跳转网页支付。';
-        if (!paymentSupported) return '当前微信版本不支持 App 支付，请更新微信；不会创建支付单或跳转网页支付。';
+        if (!paymentSupported)
+          return '当前微信版本不支持 App 支付，请更新微信；不会创建支付单或跳转网页支付。';
         return report.current(await payment.start(quote));
       });
     },

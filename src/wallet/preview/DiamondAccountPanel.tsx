@@ -7,7 +7,11 @@ import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Card, Field, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
-import { type DiamondAccountSource, SIMULATED_OUTCOMES, useDiamondAccountPanel } from './useDiamondAccountPanel';
+import {
+  type DiamondAccountSource,
+  SIMULATED_OUTCOMES,
+  useDiamondAccountPanel,
+} from './useDiamondAccountPanel';
 
 export interface DiamondAccountPanelProps extends DiamondAccountSource {
   navigate: Navigate;
@@ -40,7 +44,9 @@ function DiamondAccount({ navigate, ...source }: DiamondAccountPanelProps) {
       />
       <Notice>
         {mobileUserCopy(
-          fixture ? '隔离 fixture 预览：不充值、不扣真实钻石、不产生真实交易。' : fundingUnavailable(source.distribution),
+          fixture
+            ? '隔离 fixture 预览：不充值、不扣真实钻石、不产生真实交易。'
+            : fundingUnavailable(source.distribution),
         )}
       </Notice>
       <Card style={styles.card}>
@@ -55,7 +61,9 @@ function DiamondAccount({ navigate, ...source }: DiamondAccountPanelProps) {
       {message !== '' && <Notice>{message}</Notice>}
       {recovery.message !== '' && <Notice>{mobileUserCopy(recovery.message)}</Notice>}
       {recovery.result?.state === 'pending' && <Notice>原支付单待确认，尚未到账。</Notice>}
-      {recovery.result?.state === 'credited' && <Notice>{mobileUserCopy(SIMULATED_OUTCOMES.credited)}</Notice>}
+      {recovery.result?.state === 'credited' && (
+        <Notice>{mobileUserCopy(SIMULATED_OUTCOMES.credited)}</Notice>
+      )}
       {ledger.error !== '' && <Notice danger>{ledger.error}</Notice>}
 
       <SectionTitle>充值</SectionTitle>
@@ -74,7 +82,12 @@ function DiamondAccount({ navigate, ...source }: DiamondAccountPanelProps) {
             value={choice.text}
             onChangeText={choice.type}
           />
-          <Button title="查询模拟报价" variant="light" disabled={busy || !choice.hasAmount} onPress={panel.askQuote} />
+          <Button
+            title="查询模拟报价"
+            variant="light"
+            disabled={busy || !choice.hasAmount}
+            onPress={panel.askQuote}
+          />
           {quote && <Text style={styles.text}>{`${priceOf(quote)} · ${quote.diamonds} 钻（返回报价）`}</Text>}
           {quote && <Button title="确认模拟充值" disabled={!canBuy(quote)} onPress={() => buy(quote)} />}
         </Card>

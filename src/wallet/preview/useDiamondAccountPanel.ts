@@ -88,7 +88,8 @@ export function useDiamondAccountPanel(source: DiamondAccountSource) {
     refreshLedger();
   }, [creditedOrder, reload, refreshLedger]);
 
-  const canBuy = (quote: RechargeQuote) => !busy && wallet?.accountRestricted === false && choice.isValid(quote);
+  const canBuy = (quote: RechargeQuote) =>
+    !busy && wallet?.accountRestricted === false && choice.isValid(quote);
 
   return {
     fixture,

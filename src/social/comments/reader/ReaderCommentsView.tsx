@@ -52,7 +52,12 @@ export function ReaderCommentsView({ snapshot, refresh, go, actions }: ReaderCom
       ))}
       <ButtonRow>
         <Button title="上一页评论" variant="light" disabled={page === 1} onPress={() => go(page - 1)} />
-        <Button title="下一页评论" variant="light" disabled={page === pageCount} onPress={() => go(page + 1)} />
+        <Button
+          title="下一页评论"
+          variant="light"
+          disabled={page === pageCount}
+          onPress={() => go(page + 1)}
+        />
       </ButtonRow>
       <Button title="刷新评论" variant="light" onPress={refresh} />
     </>

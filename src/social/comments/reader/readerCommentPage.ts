@@ -49,7 +49,12 @@ export function checkPageRequest(page: number, pageSize: number): void {
 }
 
 /** A page beyond the end is answered with the last one. */
-export function readAndroidReaderCommentPage(answer: unknown, postId: string, asked: number, pageSize: number) {
+export function readAndroidReaderCommentPage(
+  answer: unknown,
+  postId: string,
+  asked: number,
+  pageSize: number,
+) {
   nativeEntityId(postId);
   checkPageRequest(asked, pageSize);
   return is

@@ -3,7 +3,10 @@ import { useMemo } from 'react';
 import { apiRequest } from '../../../core/api';
 import { useLease } from '../../../core/currentness/useLease';
 import { useController } from '../../../core/useController';
-import { createAndroidReaderCommentsClient, type ReaderCommentsClient } from './createAndroidReaderCommentsClient';
+import {
+  createAndroidReaderCommentsClient,
+  type ReaderCommentsClient,
+} from './createAndroidReaderCommentsClient';
 import { createReaderComments } from './createReaderComments';
 import { ReaderCommentsView, type ReplyActions } from './ReaderCommentsView';
 
@@ -24,7 +27,10 @@ export function useAndroidReaderComments(options: ReaderCommentsOptions) {
   const { isCurrent } = lease;
   const client = useMemo(() => {
     if (!enabled) return null;
-    return given ?? createAndroidReaderCommentsClient({ accountId, token, postId, enabled, request: apiRequest, isCurrent });
+    return (
+      given ??
+      createAndroidReaderCommentsClient({ accountId, token, postId, enabled, request: apiRequest, isCurrent })
+    );
   }, [accountId, token, postId, enabled, given, isCurrent]);
   const [snapshot, comments] = useController(() => createReaderComments(client, lease), [lease]);
   const { refresh, refreshCurrent, checkReplyTarget, go } = comments;

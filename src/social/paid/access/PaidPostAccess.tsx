@@ -30,7 +30,11 @@ export function PaidPostAccess({ post, ...options }: PaidPostAccessProps) {
       {unlocked === true ? (
         <>
           <Text style={styles.note}>{`已解锁 · ${String(diamondAmount)} 钻图文`}</Text>
-          {body ? <IOSMarkdownPreview source={body} /> : <Text style={styles.note}>已解锁，请刷新查看内容</Text>}
+          {body ? (
+            <IOSMarkdownPreview source={body} />
+          ) : (
+            <Text style={styles.note}>已解锁，请刷新查看内容</Text>
+          )}
         </>
       ) : (
         <Button

@@ -40,7 +40,11 @@ const postWith = (postId: string, offerId: string) =>
   is.record({
     id: is.equal(postId),
     communityId: isFilledText,
-    paidContent: is.record({ offerId: is.equal(offerId), diamondAmount: is.integer(1), unlocked: is.boolean }),
+    paidContent: is.record({
+      offerId: is.equal(offerId),
+      diamondAmount: is.integer(1),
+      unlocked: is.boolean,
+    }),
   });
 
 const receiptFor = ({ postId, offerId, diamondAmount }: PaidPostUnlockRecord) =>
@@ -83,7 +87,10 @@ export function createPaidPostUnlockClient(options: UnlockClientOptions) {
 
   async function quote(postId: string, offerId: string): Promise<PaidPostQuote> {
     const changed = refusal('内容或价格已变化，请刷新后重试');
-    const { communityId, paidContent } = postWith(postId, offerId).require(await get(pathOf(postId)), changed);
+    const { communityId, paidContent } = postWith(postId, offerId).require(
+      await get(pathOf(postId)),
+      changed,
+    );
     if (paidContent.unlocked) return { postId, ...paidContent, availableDiamonds: 0 };
     const [capabilities, wallet] = await Promise.all([
       get(`/posts/paid-capabilities?communityId=${encodeURIComponent(communityId)}`),
@@ -91,7 +98,11 @@ export function createPaidPostUnlockClient(options: UnlockClientOptions) {
     ]);
     if (recordOf(capabilities).diamondPaymentsEnabled !== true) throw new Error('当前内容尚未开放钻石解锁');
     const { availableDiamonds } = is
-      .record({ userId: is.equal(accountId), accountRestricted: is.equal(false), availableDiamonds: is.integer(0) })
+      .record({
+        userId: is.equal(accountId),
+        accountRestricted: is.equal(false),
+        availableDiamonds: is.integer(0),
+      })
       .require(wallet, refusal('钻石账户暂不可用'));
     return { postId, ...paidContent, availableDiamonds };
   }
@@ -102,7 +113,10 @@ export function createPaidPostUnlockClient(options: UnlockClientOptions) {
     const receipt = receiptFor(record).require(reply, refusal(UNCONFIRMED));
     postWith(postId, offerId)
       .where(({ paidContent }) => paidContent.unlocked && paidContent.diamondAmount === receipt.diamondAmount)
-      .require(await get(pathOf(postId)), refusal('购买已确认，内容权益正在同步，请查询原购买，不要再次付款'));
+      .require(
+        await get(pathOf(postId)),
+        refusal('购买已确认，内容权益正在同步，请查询原购买，不要再次付款'),
+      );
     await checked(() => savePending(null));
   }
 

@@ -8,7 +8,14 @@ async function open({ sandbox, account, token }: Life) {
   const { productId: postId, expectedOfferId: offerId } = postOnSale(sandbox).choice;
   const { openPaidPostUnlock } = await import('./openPaidPostUnlock');
   const yes = () => true;
-  const client = openPaidPostUnlock({ accountId: account.id, token, postId, offerId, current: yes, enabled: yes });
+  const client = openPaidPostUnlock({
+    accountId: account.id,
+    token,
+    postId,
+    offerId,
+    current: yes,
+    enabled: yes,
+  });
   return { ...client, quote: () => client.quote(postId, offerId) };
 }
 
@@ -17,15 +24,22 @@ test.each([
   ['GET /me/diamonds', 'availableDiamonds', 1, '钻石余额不足，请先充值'],
   ['GET /me/diamonds', 'userId', 'another', '钻石账户暂不可用'],
   ['GET /posts/paid-capabilities', 'diamondPaymentsEnabled', false, '当前内容尚未开放钻石解锁'],
-])('nothing is stored or sent when %s changes its %s after the question', async (route, change, to, sentence) => {
-  const sandbox = connectSandbox();
-  const client = await open({ sandbox, account: sandbox.world.accounts.lin, token: await sandbox.signIn() });
-  const quote = await client.quote();
-  sandbox.faults.once(route, { change, to });
-  await expect(client.confirm(quote)).rejects.toThrow(sentence);
-  expect(await client.hasPending()).toBe(false);
-  expect(sandbox.sent('POST')).toEqual([]);
-});
+])(
+  'nothing is stored or sent when %s changes its %s after the question',
+  async (route, change, to, sentence) => {
+    const sandbox = connectSandbox();
+    const client = await open({
+      sandbox,
+      account: sandbox.world.accounts.lin,
+      token: await sandbox.signIn(),
+    });
+    const quote = await client.quote();
+    sandbox.faults.once(route, { change, to });
+    await expect(client.confirm(quote)).rejects.toThrow(sentence);
+    expect(await client.hasPending()).toBe(false);
+    expect(sandbox.sent('POST')).toEqual([]);
+  },
+);
 
 test('killed anywhere, an unlock takes its diamonds once at most', () =>
   surviveCrashes({
@@ -44,5 +58,6 @@ test('killed anywhere, an unlock takes its diamonds once at most', () =>
 function bought(sandbox: Life['sandbox']): number {
   const { post } = postOnSale(sandbox);
   const { postPurchases, accounts } = sandbox.world;
-  return postPurchases.filter(({ postId, userId }) => postId === post.id && userId === accounts.lin.id).length;
+  return postPurchases.filter(({ postId, userId }) => postId === post.id && userId === accounts.lin.id)
+    .length;
 }

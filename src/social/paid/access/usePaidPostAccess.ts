@@ -16,7 +16,8 @@ export interface UnlockOptions {
   onRecharge: () => void;
 }
 
-const unconfirmed = (error: unknown) => userFacingError(error, UNCONFIRMED, { payment: true, operation: 'write' });
+const unconfirmed = (error: unknown) =>
+  userFacingError(error, UNCONFIRMED, { payment: true, operation: 'write' });
 const unpriced = (error: unknown) =>
   userFacingError(error, '暂时无法核对价格', { payment: true, operation: 'read' });
 
