@@ -1,5 +1,5 @@
 import { found, pageOf } from '../answers';
-import { routes } from '../route';
+import { openRoutes, routes } from '../route';
 import type { World } from '../world';
 import { activityView, isOnShow, wasPublished } from '../world/activities';
 
@@ -10,13 +10,6 @@ export function publishedActivity({ activities }: World, id: string) {
 }
 
 export const activityRoutes = routes({
-  // Lists the activities of one community, or of the whole platform.
-  'GET /activities/page': (request, world) => {
-    const { communityId } = request.query;
-    const activities = communityId ? world.activities.of(communityId) : world.activities.all;
-    return pageOf(request, activities.filter(isOnShow), (activity) => activityView(world, activity));
-  },
-
   'GET /activities/{id}': ({ params }, world) => activityView(world, publishedActivity(world, params.id)),
 
   'GET /activities/{id}/recap': ({ params }, world) => {
@@ -26,5 +19,14 @@ export const activityRoutes = routes({
       'ACTIVITY_RECAP_NOT_FOUND',
       '活动回顾尚未发布',
     );
+  },
+});
+
+/** Anyone may list the activities of one community, or of the whole platform. */
+export const activityCatalogRoutes = openRoutes({
+  'GET /activities/page': (request, world) => {
+    const { communityId } = request.query;
+    const activities = communityId ? world.activities.of(communityId) : world.activities.all;
+    return pageOf(request, activities.filter(isOnShow), (activity) => activityView(world, activity));
   },
 });

@@ -1,5 +1,5 @@
 import { found, pageOf } from '../answers';
-import { reply, routes } from '../route';
+import { openRoutes, reply, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { courseView, isCourseOnShow } from '../world/courses';
@@ -13,13 +13,6 @@ const entitlementsOf = ({ learning }: World, account: Account) =>
 
 /** Courses with their lessons, and what learners do with them. */
 export const courseRoutes = routes({
-  // Lists the courses of one community, or of the whole platform.
-  'GET /courses/page': (request, world) => {
-    const { communityId } = request.query;
-    const courses = communityId ? world.courses.of(communityId) : world.courses.all;
-    return pageOf(request, courses.filter(isCourseOnShow), (course) => courseView(world, course));
-  },
-
   'GET /courses/{id}': ({ account, params }, world) => {
     const course = courseOf(world, params.id);
     return courseView(world, course, (lesson) =>
@@ -52,4 +45,13 @@ export const courseRoutes = routes({
     pageOf(request, entitlementsOf(world, request.account), (entitlement) =>
       myCourseView(world, entitlement),
     ),
+});
+
+/** Anyone may list the courses of one community, or of the whole platform. */
+export const courseCatalogRoutes = openRoutes({
+  'GET /courses/page': (request, world) => {
+    const { communityId } = request.query;
+    const courses = communityId ? world.courses.of(communityId) : world.courses.all;
+    return pageOf(request, courses.filter(isCourseOnShow), (course) => courseView(world, course));
+  },
 });

@@ -52,6 +52,7 @@ export const searchRoutes = routes({
     const { q = '', type = 'all' } = request.query;
     if (q.length < 2 || q.length > 80) throw refuse(400, 'VALIDATION_ERROR', 'q 无效');
     if (!TYPES.includes(type)) throw refuse(400, 'VALIDATION_ERROR', 'type 无效');
+    if ((request.query.page ?? '1') === '1' && q.trim().length >= 2) world.searches.note(request.account.id, q);
     const words = q.toLowerCase();
     const has = (text: string) => text.toLowerCase().includes(words);
     const found = everything(world, request.account).filter(
@@ -61,4 +62,11 @@ export const searchRoutes = routes({
     const view = ({ text, ...item }: Found) => ({ ...item, excerpt: excerptOf(text, words) });
     return { ...pageOf(request, best, view), query: q, type };
   },
+
+  'GET /search/discovery': ({ account }, { searches }) => ({
+    history: searches.recentOf(account.id),
+    popular: searches.popular(),
+  }),
+
+  'DELETE /search/history': ({ account }, { searches }) => ({ cleared: true, count: searches.clear(account.id) }),
 });

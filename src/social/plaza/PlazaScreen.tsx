@@ -11,6 +11,7 @@ import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
 import { Button, Empty, Notice, Screen } from '../../ui/widgets';
 import { createPlazaFeed, plazaFilters } from './createPlazaFeed';
+import { canPublishIn, joinedCommunityIds } from './plazaAccess';
 import { PlazaCard } from './PlazaCard';
 import { PlazaToolbar } from './PlazaToolbar';
 
@@ -27,8 +28,6 @@ export function PlazaScreen(props: PlazaScreenProps) {
   isOpen.current ||= isShown;
   return isOpen.current && <PlazaAndroid {...props} />;
 }
-
-const publishingRights = ['content.publish', 'activity.create', 'course.create'];
 
 /** What communities have published for everyone, newest first. */
 export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
@@ -48,8 +47,6 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
   );
 
   const current = access?.currentCommunity;
-  const rights = Array.isArray(current?.capabilities) ? current.capabilities : [];
-  const canPublish = publishingRights.some((right) => rights.includes(right));
   const shareScope = JSON.stringify([
     access?.userId ?? null,
     access?.contextVersion ?? null,
@@ -58,7 +55,7 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
   const shareEnabled = !refreshing && !message;
   const tokenKey = useOpaqueRenderKey(token);
   const cards = useMemo(() => {
-    const joined = new Set(access?.communities?.map((community) => community?.communityId));
+    const joined = joinedCommunityIds(access);
     return page?.items.map((item) => (
       <PlazaCard
         key={`${tokenKey}:${item.submissionId}`}
@@ -85,7 +82,7 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
       onEndReached={feed.loadMore}
       stickyHeader={
         <PlazaToolbar
-          canPublish={canPublish}
+          canPublish={canPublishIn(access)}
           filter={filter}
           navigate={navigate}
           onFilter={(value) => void selectTab(plazaFilters.indexOf(value))}

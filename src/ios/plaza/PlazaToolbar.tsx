@@ -1,0 +1,25 @@
+import { View } from 'react-native';
+
+import { plazaFilters } from '../../social/plaza/createPlazaFeed';
+import { PlazaToolbar as ToolbarWithPublishing, type PlazaToolbarProps } from '../../social/plaza/PlazaToolbar';
+import { useIOSDesign } from '../../ui/ios/design';
+import { ChoiceRow } from '../../ui/widgets';
+import { filterLabels } from './feedPage';
+
+export function PlazaToolbar(props: PlazaToolbarProps) {
+  const { enabled, theme } = useIOSDesign();
+  if (!enabled) return <ToolbarWithPublishing {...props} />;
+  return (
+    <View style={{ borderRadius: theme.radius.control, backgroundColor: theme.colors.raised }}>
+      <ChoiceRow
+        choices={plazaFilters.map((value) => ({
+          value,
+          label: filterLabels[value],
+          spokenLabel: `筛选${filterLabels[value]}`,
+        }))}
+        selected={props.filter}
+        onSelect={props.onFilter}
+      />
+    </View>
+  );
+}
