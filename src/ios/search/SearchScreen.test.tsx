@@ -1,0 +1,59 @@
+import { render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { press, type } from '../../core/testing/hands';
+import { connectSandbox } from '../../core/testing/sandbox';
+import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
+import { SearchScreen } from './SearchScreen';
+
+const FIELD = '搜索内容、社群与用户';
+
+async function openSearch() {
+  const sandbox = connectSandbox();
+  const navigate = vi.fn();
+  const access = { userId: sandbox.world.accounts.lin.id, contextVersion: '1', currentCommunity: null, communities: [] };
+  render(<SearchScreen token={await sandbox.signIn()} access={access} navigate={navigate} />);
+  await screen.findByText('热门搜索');
+  return { ...sandbox, navigate };
+}
+
+test('a popular term is searched, a tab narrows it, and the term is then among the recent ones', async () => {
+  const { navigate, sent } = await openSearch();
+  await press('徒步');
+  expect(screen.queryByText('热门搜索')).toBeNull();
+  await press(screen.getByRole('tab', { name: '搜索活动' }));
+  await press((await screen.findAllByTestId('search-result'))[0]!);
+  expect(navigate).toHaveBeenCalledExactlyOnceWith('activityDetail', expect.any(String));
+  await press(screen.getByRole('button', { name: '搜索' }));
+  await screen.findAllByTestId('search-result');
+  expect(sent('GET /search').map(({ query }) => query.type)).toEqual(['all', 'activity', 'activity']);
+  type(FIELD, ' ');
+  await screen.findByText('1289 次搜索');
+  expect(screen.getByTestId('recent-searches').textContent).toMatch(/^徒步旧书店/);
+});
+
+test('one letter isn’t sent, and a 401 ends the session and can be retried', async () => {
+  const { faults, sent } = await openSearch();
+  const expired = watchSessionExpiry();
+  type(FIELD, ' 书 ');
+  await press(screen.getByRole('button', { name: '搜索' }));
+  screen.getByText('请输入 2 至 80 字关键词');
+  expect(sent('GET /search')).toEqual([]);
+  faults.once('GET /search', { refuse: 401 });
+  type(FIELD, '没有这个词');
+  await press(screen.getByRole('button', { name: '搜索' }));
+  await press('重新搜索');
+  await screen.findByText('没有找到匹配结果');
+  expect(expired).toHaveBeenCalledOnce();
+});
+
+test('the history stays until its clearing is confirmed', async () => {
+  const { faults } = await openSearch();
+  faults.once('DELETE /search/history', { change: 'count', to: null });
+  await press('清除最近搜索');
+  await screen.findByText('暂时无法确认清除结果，请重新加载后查看');
+  screen.getByText('旧书店');
+  await press('清除最近搜索');
+  await screen.findByText('最近搜索已清除');
+  expect(screen.queryByText('旧书店')).toBeNull();
+});
