@@ -4,8 +4,8 @@ const KEPT_TERMS = 10;
 
 /** What members have searched for. */
 function createSearches({ accounts }: World) {
-  const recent = new Map([[accounts.lin.id, ['旧书店', '读书会', '手冲咖啡']]]);
-  const counts = new Map(Object.entries({ 徒步: 1286, 读书: 934, 面包: 517, 摄影: 342, 写作: 208 }));
+  const recent = new Map([[accounts.lin.id, ['旧书店', '读书会', '登山']]]);
+  const counts = new Map(Object.entries({ 读书: 1286, 咖啡: 934, 面包: 517, 徒步: 342, 写作: 208 }));
   const recentOf = (accountId: string) => recent.get(accountId) ?? [];
   return {
     recentOf,

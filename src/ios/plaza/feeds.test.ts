@@ -8,7 +8,7 @@ import { createSocialFeed, refreshSequenceFor } from './createSocialFeed';
 
 async function plaza() {
   const sandbox = connectSandbox();
-  const asked = () => sandbox.sent('GET /plaza').map(({ query }) => `${query.subjectType ?? 'all'} ${query.page}`);
+  const asked = () => sandbox.sent('GET /plaza').map(({ query }) => new URLSearchParams(query)).map((query) => `${query.get('subjectType') ?? 'all'} ${query.get('page')}`);
   return { ...sandbox, asked, token: await sandbox.signIn() };
 }
 
@@ -27,13 +27,13 @@ test('a refresh of the simple feed puts what is new in front and goes on behind 
   const { world, token, asked } = await plaza();
   const newest = world.plaza.all.splice(0, 5);
   const feed = createLegacyFeed(apiRequest);
-  const titles = () => feed.getSnapshot().pages.all.items.map(({ subjectId }) => subjectId);
+  const ids = () => feed.getSnapshot().pages.all.items.map(({ subjectId }) => subjectId);
   await feed.refresh(token, 'all');
   await Promise.all([feed.loadMore(token, 'all'), feed.loadMore(token, 'all')]);
-  const before = titles();
+  const before = ids();
   world.plaza.all.unshift(...newest);
   await feed.refresh(token, 'all');
-  expect(titles()).toEqual([...newest.map(({ subjectId }) => subjectId), ...before]);
+  expect(ids()).toEqual([...newest.map(({ subjectId }) => subjectId), ...before]);
   await feed.loadMore(token, 'all');
   expect(asked()).toEqual(['all 1', 'all 2', 'all 1', 'all 3']);
 });

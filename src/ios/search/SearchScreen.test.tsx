@@ -19,17 +19,17 @@ async function openSearch() {
 
 test('a popular term is searched, a tab narrows it, and the term is then among the recent ones', async () => {
   const { navigate, sent } = await openSearch();
-  await press('徒步');
+  await press('读书');
   expect(screen.queryByText('热门搜索')).toBeNull();
   await press(screen.getByRole('tab', { name: '搜索活动' }));
   await press((await screen.findAllByTestId('search-result'))[0]!);
   expect(navigate).toHaveBeenCalledExactlyOnceWith('activityDetail', expect.any(String));
   await press(screen.getByRole('button', { name: '搜索' }));
   await screen.findAllByTestId('search-result');
-  expect(sent('GET /search').map(({ query }) => query.type)).toEqual(['all', 'activity', 'activity']);
+  expect(sent('GET /search').map(({ query }) => new URLSearchParams(query).get('type'))).toEqual(['all', 'activity', 'activity']);
   type(FIELD, ' ');
   await screen.findByText('1289 次搜索');
-  expect(screen.getByTestId('recent-searches').textContent).toMatch(/^徒步旧书店/);
+  expect(screen.getByTestId('recent-searches').textContent).toMatch(/^读书旧书店/);
 });
 
 test('one letter isn’t sent, and a 401 ends the session and can be retried', async () => {
