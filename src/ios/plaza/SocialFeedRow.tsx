@@ -7,8 +7,8 @@ import { socialCount, socialPriceLabel, socialTime } from '../../social/socialFo
 import { useIOSDesign } from '../../ui/ios/design';
 import { IOSSymbol } from '../../ui/ios/IOSSymbol';
 import { ListEntry } from '../../ui/ListEntry';
-import { type SocialAction, SocialActionBar } from '../posts/SocialActionBar';
-import { SocialPostHeader } from '../posts/SocialPostHeader';
+import { type SocialAction, SocialActionBar } from '../social/SocialActionBar';
+import { SocialPostHeader } from '../social/SocialPostHeader';
 import { useTextStyles } from '../useTextStyles';
 import type { FeedItem } from './feedPage';
 

@@ -6,7 +6,7 @@ import { useViewState } from '../../core/useController';
 import type { Navigate } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { Button } from '../../ui/widgets';
-import { subscribeIOSBookmarkChange } from '../posts/bookmarkChanges';
+import { subscribeIOSBookmarkChange } from '../social/bookmarkChanges';
 import { useStay } from '../useStay';
 import { createRowInteraction, standingOf } from './createRowInteraction';
 import type { FeedItem } from './feedPage';

@@ -5,7 +5,7 @@ import { userFacingError } from '../../core/messages/userFacing';
 import { fieldsOf } from '../../core/request/apiError';
 import { verifyPostState, verifySocialToggle } from '../../social/posts/verifyPost';
 import type { Stay } from '../openScreenRequest';
-import { optionalSocialCount, retainSocialSavedCount, socialSavedCount } from '../posts/socialCounts';
+import { optionalSocialCount, retainSocialSavedCount, socialSavedCount } from '../social/socialCounts';
 import type { FeedItem } from './feedPage';
 import { readPostStanding, readToggle } from './interactionReplies';
 

@@ -7,7 +7,7 @@ import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { sharedContents, willShare } from '../../platform/shareSheet.node';
 import { IOSDesignProvider } from '../../ui/ios/IOSDesignProvider';
-import { notifyIOSBookmarkChange } from '../posts/bookmarkChanges';
+import { notifyIOSBookmarkChange } from '../social/bookmarkChanges';
 import { PlazaIOS } from './PlazaIOS';
 import { SocialPlazaFeed } from './SocialPlazaFeed';
 
