@@ -27,6 +27,9 @@ export const activityCatalogRoutes = openRoutes({
   'GET /activities/page': (request, world) => {
     const { communityId } = request.query;
     const activities = communityId ? world.activities.of(communityId) : world.activities.all;
-    return pageOf(request, activities.filter(isOnShow), (activity) => ({ ...activityView(world, activity), posterUrl: activity.coverUrl }));
+    return pageOf(request, activities.filter(isOnShow), (activity) => ({
+      ...activityView(world, activity),
+      posterUrl: activity.coverUrl,
+    }));
   },
 });

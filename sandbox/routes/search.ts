@@ -52,7 +52,8 @@ export const searchRoutes = routes({
     const { q = '', type = 'all' } = request.query;
     if (q.length < 2 || q.length > 80) throw refuse(400, 'VALIDATION_ERROR', 'q 无效');
     if (!TYPES.includes(type)) throw refuse(400, 'VALIDATION_ERROR', 'type 无效');
-    if ((request.query.page ?? '1') === '1' && q.trim().length >= 2) world.searches.note(request.account.id, q);
+    if ((request.query.page ?? '1') === '1' && q.trim().length >= 2)
+      world.searches.note(request.account.id, q);
     const words = q.toLowerCase();
     const has = (text: string) => text.toLowerCase().includes(words);
     const found = everything(world, request.account).filter(
@@ -68,5 +69,8 @@ export const searchRoutes = routes({
     popular: searches.popular(),
   }),
 
-  'DELETE /search/history': ({ account }, { searches }) => ({ cleared: true, count: searches.clear(account.id) }),
+  'DELETE /search/history': ({ account }, { searches }) => ({
+    cleared: true,
+    count: searches.clear(account.id),
+  }),
 });

@@ -12,7 +12,10 @@ export interface Stay {
  * The requests of one stay of a screen. An answer that comes after the stay is dropped, a 401 too. They are
  * sent once, unless `fixed` is given.
  */
-export function openScreenRequest({ token, isCurrent }: Pick<ClientContext, 'token' | 'isCurrent'>, fixed: ApiRequestOptions = { retryCount: 0 }): Send {
+export function openScreenRequest(
+  { token, isCurrent }: Pick<ClientContext, 'token' | 'isCurrent'>,
+  fixed: ApiRequestOptions = { retryCount: 0 },
+): Send {
   function check(signal?: AbortSignal): void {
     if (signal?.aborted || !isCurrent()) throw new Error('本次页面已变化，请重新打开');
   }

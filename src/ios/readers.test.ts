@@ -23,25 +23,68 @@ const feedItem = {
   publishedAt: '2026-01-01T00:00:00Z',
 };
 const post = { id: 'p', title: '题', body: '文', author: { nickname: '林' } };
-const savedPage = (items: unknown[], more = {}) => ({ items, total: items.length, page: 1, pageSize: 10, pageCount: 1, ...more });
+const savedPage = (items: unknown[], more = {}) => ({
+  items,
+  total: items.length,
+  page: 1,
+  pageSize: 10,
+  pageCount: 1,
+  ...more,
+});
 const entry = { id: 'c', title: '课', description: '' };
 
-testReader('the feed', (reply) => readAskedFeedPage(reply, 1), { items: [feedItem], page: 1, pageSize: 20, total: 1 });
+testReader('the feed', (reply) => readAskedFeedPage(reply, 1), {
+  items: [feedItem],
+  page: 1,
+  pageSize: 20,
+  total: 1,
+});
 testReader('a toggle', readToggle, { active: true, count: 1 });
-testReader('a post read back', (reply) => readPostStanding(reply, 'p', 'c'), { id: 'p', communityId: 'c', likedByMe: true, savedByMe: false, likeCount: 1 });
-testReader('results', (reply) => readSearchResults(reply).items, { items: [{ kind: 'post', id: 'p_1', title: '题', excerpt: '' }] });
-testReader('discovery', readSearchDiscovery, { history: ['读书'], popular: [{ query: '徒步', searchCount: 3 }] });
+testReader('a post read back', (reply) => readPostStanding(reply, 'p', 'c'), {
+  id: 'p',
+  communityId: 'c',
+  likedByMe: true,
+  savedByMe: false,
+  likeCount: 1,
+});
+testReader('results', (reply) => readSearchResults(reply).items, {
+  items: [{ kind: 'post', id: 'p_1', title: '题', excerpt: '' }],
+});
+testReader('discovery', readSearchDiscovery, {
+  history: ['读书'],
+  popular: [{ query: '徒步', searchCount: 3 }],
+});
 testReader('a cleared history', readClearedHistory, { cleared: true, count: 1 });
-testReader('saved posts', (reply) => parseSavedPosts(reply, 1, 10), savedPage([{ postId: 'p', post }, { postId: 'q', post: null }]));
+testReader(
+  'saved posts',
+  (reply) => parseSavedPosts(reply, 1, 10),
+  savedPage([
+    { postId: 'p', post },
+    { postId: 'q', post: null },
+  ]),
+);
 testReader('a removed save', (reply) => readRemovedSave(reply, 'p'), { postId: 'p', saved: false });
-testReader('blocked users', (reply) => itemsOf(readBlockedPage(reply)), { items: [{ userId: 'u', nickname: '' }] });
-testReader('the catalogue', (reply) => itemsOf(readCatalogPage(reply)), { items: [{ ...entry, category: '写作', lessonCount: 1, learnerCount: 2 }] }, [entry]);
+testReader('blocked users', (reply) => itemsOf(readBlockedPage(reply)), {
+  items: [{ userId: 'u', nickname: '' }],
+});
+testReader(
+  'the catalogue',
+  (reply) => itemsOf(readCatalogPage(reply)),
+  { items: [{ ...entry, category: '写作', lessonCount: 1, learnerCount: 2 }] },
+  [entry],
+);
 
 test.each([
   [savedPage([], { total: 1 }), '收藏列表数据'],
   [savedPage([], { pageCount: 0 }), '收藏列表数据'],
   [savedPage([], { page: 3 }), '收藏列表数据'],
-  [savedPage([{ postId: 'p', post }, { postId: 'p', post }]), '收藏列表数据'],
+  [
+    savedPage([
+      { postId: 'p', post },
+      { postId: 'p', post },
+    ]),
+    '收藏列表数据',
+  ],
   [savedPage([{ postId: 'q', post }]), '收藏内容'],
   [savedPage([{ postId: 'p', post: { ...post, paidContent: { protectedBody: '密' } } }]), '收藏内容'],
 ])('%j is no answer to the third page of saved posts', (reply, what) => {
@@ -57,7 +100,11 @@ test.each([
 
 test.each([
   [activityLine, { startsAt: 'soon' }, '线下活动 · 时间待公布'],
-  [activityLine, { mode: 'online', startsAt: '2026-06-15T12:00:00Z', location: '会议室' }, /^线上活动 · 2026.+:\d\d · 会议室$/],
+  [
+    activityLine,
+    { mode: 'online', startsAt: '2026-06-15T12:00:00Z', location: '会议室' },
+    /^线上活动 · 2026.+:\d\d · 会议室$/,
+  ],
   [courseLine, { lessonCount: -1, learnerCount: -1 }, /^课节待公布$/],
   [courseLine, { lessonCount: 0, learnerCount: 12 }, '0 节 · 12 人学习'],
 ])('the line of a catalogue entry, case %#', (lineOf, fields, line) => {

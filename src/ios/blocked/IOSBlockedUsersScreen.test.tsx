@@ -42,12 +42,15 @@ test.each<[string, Fault]>([
   expect(sent(UNBLOCK)).toHaveLength(1);
 });
 
-test.each([true, false])('the background warns only of an unblock that was on its way: %s', async (wasSent) => {
-  const { faults } = await askToUnblock();
-  faults.hold(UNBLOCK);
-  if (wasSent) await confirm();
-  act(() => setAppState('background'));
-  await act(async () => setAppState('active'));
-  expect(screen.queryByText('解除结果尚未确认，请刷新名单后查看，不要重复操作。') !== null).toBe(wasSent);
-  expect(screen.queryByText('处理中…')).toBeNull();
-});
+test.each([true, false])(
+  'the background warns only of an unblock that was on its way: %s',
+  async (wasSent) => {
+    const { faults } = await askToUnblock();
+    faults.hold(UNBLOCK);
+    if (wasSent) await confirm();
+    act(() => setAppState('background'));
+    await act(async () => setAppState('active'));
+    expect(screen.queryByText('解除结果尚未确认，请刷新名单后查看，不要重复操作。') !== null).toBe(wasSent);
+    expect(screen.queryByText('处理中…')).toBeNull();
+  },
+);

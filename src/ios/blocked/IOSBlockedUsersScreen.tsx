@@ -58,7 +58,9 @@ function BlockedUsers({ token, navigate }: IOSBlockedUsersScreenProps) {
           />
         </Card>
       ))}
-      {list.hasMore && !error && <Button title="加载更多" variant="light" disabled={isBusy} onPress={list.loadMore} />}
+      {list.hasMore && !error && (
+        <Button title="加载更多" variant="light" disabled={isBusy} onPress={list.loadMore} />
+      )}
     </Screen>
   );
 }

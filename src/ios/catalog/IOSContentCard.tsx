@@ -46,7 +46,15 @@ export function IOSContentCard(props: IOSContentCardProps) {
 function Cover({ uri }: { uri: string }) {
   const [failed, setFailed] = useState(false);
   if (failed) return null;
-  return <Image aria-hidden source={{ uri }} onError={() => setFailed(true)} style={styles.cover} testID="content-cover" />;
+  return (
+    <Image
+      aria-hidden
+      source={{ uri }}
+      onError={() => setFailed(true)}
+      style={styles.cover}
+      testID="content-cover"
+    />
+  );
 }
 
 const styles = StyleSheet.create({

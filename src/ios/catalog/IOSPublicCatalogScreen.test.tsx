@@ -15,10 +15,10 @@ test('a stranger searches the loaded courses, and finds one of the next page aft
   const navigate = vi.fn();
   render(<IOSPublicCatalogScreen kind="courses" scopeKey="" navigate={navigate} />);
   await screen.findAllByTestId('content-card');
+  // The search shortens the list, whose end then asks for the next page.
+  faults.once('GET /courses/page', { change: 'total', to: -1 });
   type('搜索已加载课程', ' rust ');
   screen.getByText('已加载课程中没有匹配项，可继续加载更多或调整筛选。');
-  faults.once('GET /courses/page', { change: 'total', to: -1 });
-  await press('加载更多');
   await press('重试加载更多');
   await press('RUST 入门');
   screen.getByText('已显示 11 / 共 11 项');
@@ -29,7 +29,16 @@ test.each([
   ['/covers/a.png', true],
   ['http://example.com/a.png', false],
 ])('the cover %s shows: %s', (coverUrl, shows) => {
-  render(<IOSContentCard kind="course" title="课" description="课" metadata="" coverUrl={coverUrl} onOpen={vi.fn()} />);
+  render(
+    <IOSContentCard
+      kind="course"
+      title="课"
+      description="课"
+      metadata=""
+      coverUrl={coverUrl}
+      onOpen={vi.fn()}
+    />,
+  );
   expect(screen.queryByTestId('content-cover') !== null).toBe(shows);
   expect(screen.getAllByText('课')).toHaveLength(1);
 });

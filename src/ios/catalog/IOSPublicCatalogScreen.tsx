@@ -10,7 +10,15 @@ import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
 import { Button, ChoiceRow, Empty, Field, Header, Notice, Screen, SkeletonRows } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
-import { activityLine, ALL_CATEGORIES, type CatalogEntry, categoriesOf, courseLine, matchingCourses, readCatalogPage } from './catalogEntry';
+import {
+  activityLine,
+  ALL_CATEGORIES,
+  type CatalogEntry,
+  categoriesOf,
+  courseLine,
+  matchingCourses,
+  readCatalogPage,
+} from './catalogEntry';
 import { IOSContentCard } from './IOSContentCard';
 
 const catalogs = {
@@ -123,7 +131,9 @@ function Catalog({ kind, navigate }: Omit<IOSPublicCatalogScreenProps, 'scopeKey
       )}
       {isSettled && items.length === 0 && <Empty>{catalog.empty}</Empty>}
       {isSettled && items.length > 0 && kept.length === 0 && (
-        <Empty>{hasMore ? '已加载课程中没有匹配项，可继续加载更多或调整筛选。' : '没有匹配的课程，请调整筛选。'}</Empty>
+        <Empty>
+          {hasMore ? '已加载课程中没有匹配项，可继续加载更多或调整筛选。' : '没有匹配的课程，请调整筛选。'}
+        </Empty>
       )}
       {kept.map((entry) => (
         <IOSContentCard
@@ -136,9 +146,16 @@ function Catalog({ kind, navigate }: Omit<IOSPublicCatalogScreenProps, 'scopeKey
           onOpen={() => isCurrent() && navigate(catalog.screen, entry.id)}
         />
       ))}
-      {!loading && items.length > 0 && <Text style={text.footnote}>{`已显示 ${items.length} / 共 ${list.total} 项`}</Text>}
+      {!loading && items.length > 0 && (
+        <Text style={text.footnote}>{`已显示 ${items.length} / 共 ${list.total} 项`}</Text>
+      )}
       {canLoadMore && (
-        <Button title={loadingMore ? '正在加载…' : '加载更多'} variant="light" disabled={loadingMore} onPress={list.loadMore} />
+        <Button
+          title={loadingMore ? '正在加载…' : '加载更多'}
+          variant="light"
+          disabled={loadingMore}
+          onPress={list.loadMore}
+        />
       )}
     </Screen>
   );

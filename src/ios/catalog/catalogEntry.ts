@@ -36,12 +36,23 @@ export function readCatalogPage(reply: unknown) {
 const joined = (...parts: string[]) => parts.filter((part) => part !== '').join(' · ');
 
 export const activityLine = ({ mode, startsAt, location }: CatalogEntry): string =>
-  joined(mode === 'online' ? '线上活动' : '线下活动', isDateTime(startsAt) ? androidDateTime(startsAt) : '时间待公布', location);
+  joined(
+    mode === 'online' ? '线上活动' : '线下活动',
+    isDateTime(startsAt) ? androidDateTime(startsAt) : '时间待公布',
+    location,
+  );
 
 export const courseLine = ({ lessonCount, learnerCount }: CatalogEntry): string =>
-  joined(lessonCount === null ? '课节待公布' : `${lessonCount} 节`, learnerCount === null ? '' : `${learnerCount} 人学习`);
+  joined(
+    lessonCount === null ? '课节待公布' : `${lessonCount} 节`,
+    learnerCount === null ? '' : `${learnerCount} 人学习`,
+  );
 
-export function matchingCourses(courses: readonly CatalogEntry[], category: string, search: string): CatalogEntry[] {
+export function matchingCourses(
+  courses: readonly CatalogEntry[],
+  category: string,
+  search: string,
+): CatalogEntry[] {
   const lower = (text: string) => text.toLocaleLowerCase('zh-CN');
   const words = lower(search.trim());
   return courses.filter(

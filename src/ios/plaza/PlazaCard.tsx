@@ -28,7 +28,13 @@ const screens = { post: 'postDetail', activity: 'activities', course: 'courseDet
 const numberOrZero = (value: unknown) => (typeof value === 'number' ? value : 0);
 
 /** An entry of the simple feed. It believes what the server answers to a like. */
-export const PlazaCard = memo(function PlazaCard({ item, isMember, navigate, onMessage, token }: PlazaCardProps) {
+export const PlazaCard = memo(function PlazaCard({
+  item,
+  isMember,
+  navigate,
+  onMessage,
+  token,
+}: PlazaCardProps) {
   const { subjectType, subjectId, publisher, community, metadata } = item;
   const { enabled } = useIOSDesign();
   const text = useTextStyles();
@@ -68,7 +74,9 @@ export const PlazaCard = memo(function PlazaCard({ item, isMember, navigate, onM
             <InitialAvatar name={community.name} size={40} />
             <View style={styles.source}>
               <Text style={text.callout}>{publisher.nickname}</Text>
-              <Text style={text.footnote}>{`来自「${community.name}」 · ${plazaTypeLabels[subjectType]}`}</Text>
+              <Text
+                style={text.footnote}
+              >{`来自「${community.name}」 · ${plazaTypeLabels[subjectType]}`}</Text>
             </View>
             <Button title={isMember ? '查看社群' : '加入社群'} variant="light" onPress={openCommunity} />
           </View>
@@ -85,8 +93,18 @@ export const PlazaCard = memo(function PlazaCard({ item, isMember, navigate, onM
           </Pressable>
           <View style={styles.row}>
             <CompactAction icon="♡" label="点赞" count={likes} active={liked} onPress={() => void like()} />
-            <CompactAction icon="◇" label="评论" count={numberOrZero(metadata.commentCount)} onPress={openSubject} />
-            <CompactAction icon="↗" label={sharing ? '正在打开分享…' : '分享'} disabled={sharing} onPress={share} />
+            <CompactAction
+              icon="◇"
+              label="评论"
+              count={numberOrZero(metadata.commentCount)}
+              onPress={openSubject}
+            />
+            <CompactAction
+              icon="↗"
+              label={sharing ? '正在打开分享…' : '分享'}
+              disabled={sharing}
+              onPress={share}
+            />
           </View>
         </Card>
       )}

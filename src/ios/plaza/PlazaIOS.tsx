@@ -34,7 +34,12 @@ export function LegacyPlazaScreen({ token, access, navigate }: PlazaScreenProps)
       loadingMore={loadingMore}
       onEndReached={() => void feed.loadMore(token, filter)}
       stickyHeader={
-        <PlazaToolbar canPublish={canPublishIn(access)} filter={filter} navigate={navigate} onFilter={setFilter} />
+        <PlazaToolbar
+          canPublish={canPublishIn(access)}
+          filter={filter}
+          navigate={navigate}
+          onFilter={setFilter}
+        />
       }
     >
       <Header eyebrow="PLAZA" title="广场" />

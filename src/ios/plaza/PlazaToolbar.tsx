@@ -1,7 +1,10 @@
 import { View } from 'react-native';
 
 import { plazaFilters } from '../../social/plaza/createPlazaFeed';
-import { PlazaToolbar as ToolbarWithPublishing, type PlazaToolbarProps } from '../../social/plaza/PlazaToolbar';
+import {
+  PlazaToolbar as ToolbarWithPublishing,
+  type PlazaToolbarProps,
+} from '../../social/plaza/PlazaToolbar';
 import { useIOSDesign } from '../../ui/ios/design';
 import { ChoiceRow } from '../../ui/widgets';
 import { filterLabels } from './feedPage';

@@ -31,7 +31,19 @@ export interface SocialFeedRowProps {
 }
 
 function actionsOf(props: SocialFeedRowProps): SocialAction[] {
-  const { item, liked, likes, saved, saves, busy, shareBusy = false, onLike, onSave, onOpen, onShare } = props;
+  const {
+    item,
+    liked,
+    likes,
+    saved,
+    saves,
+    busy,
+    shareBusy = false,
+    onLike,
+    onSave,
+    onOpen,
+    onShare,
+  } = props;
   const label = shareBusy ? '正在打开分享…' : '分享';
   const share: SocialAction = { key: 'share', icon: 'share', label, disabled: shareBusy, onPress: onShare };
   if (item.subjectType !== 'post') {
@@ -40,11 +52,27 @@ function actionsOf(props: SocialFeedRowProps): SocialAction[] {
   }
   const comments = socialCount(item.metadata.commentCount) ?? undefined;
   const actions: SocialAction[] = [
-    { key: 'like', icon: 'heart', label: '点赞', count: likes, selected: liked, disabled: busy, onPress: onLike },
+    {
+      key: 'like',
+      icon: 'heart',
+      label: '点赞',
+      count: likes,
+      selected: liked,
+      disabled: busy,
+      onPress: onLike,
+    },
     { key: 'comment', icon: 'comment', label: '评论', count: comments, onPress: onOpen },
   ];
   if (onSave) {
-    actions.push({ key: 'save', icon: 'bookmark', label: '收藏', count: saves, selected: saved, disabled: busy, onPress: onSave });
+    actions.push({
+      key: 'save',
+      icon: 'bookmark',
+      label: '收藏',
+      count: saves,
+      selected: saved,
+      disabled: busy,
+      onPress: onSave,
+    });
   }
   return [...actions, share];
 }

@@ -12,7 +12,12 @@ import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Button, Empty, Notice } from '../../ui/widgets';
 import { useStay } from '../useStay';
 import { useTextStyles } from '../useTextStyles';
-import { createSocialFeed, type PlazaRefreshSignal, refreshSequenceFor, type SocialFeed } from './createSocialFeed';
+import {
+  createSocialFeed,
+  type PlazaRefreshSignal,
+  refreshSequenceFor,
+  type SocialFeed,
+} from './createSocialFeed';
 import { FeedPlaceholder, IOSContentFilters, IOSPageIntro } from './feedChrome';
 import { EMPTY_FEED_TEXT, feedHasMore, type FeedItem, filterLabels, submissionIdOf } from './feedPage';
 import { SocialPlazaItem } from './SocialPlazaItem';
@@ -25,7 +30,12 @@ export interface SocialPlazaFeedProps {
 }
 
 /** The full feed, whose rows verify every like and save. */
-export function SocialPlazaFeed({ token, navigate, accountId = '', refreshSignal = null }: SocialPlazaFeedProps) {
+export function SocialPlazaFeed({
+  token,
+  navigate,
+  accountId = '',
+  refreshSignal = null,
+}: SocialPlazaFeedProps) {
   const { colors } = useIOSDesign().theme;
   const feed = useScoped([token], createSocialFeed);
   const feedKey = useOpaqueRenderKey(feed);
@@ -78,7 +88,9 @@ function FilterList({ feed, token, navigate }: { feed: SocialFeed; token: string
       ref={list}
       data={page.items}
       keyExtractor={submissionIdOf}
-      renderItem={({ item }) => <SocialPlazaItem item={item} token={token} navigate={navigate} onMessage={feed.say} />}
+      renderItem={({ item }) => (
+        <SocialPlazaItem item={item} token={token} navigate={navigate} onMessage={feed.say} />
+      )}
       ListHeaderComponent={message === '' ? null : <Notice>{message}</Notice>}
       ListEmptyComponent={whileEmpty}
       ListFooterComponent={footer}

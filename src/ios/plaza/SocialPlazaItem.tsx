@@ -54,7 +54,12 @@ export const SocialPlazaItem = memo(function SocialPlazaItem(props: SocialPlazaI
         onShare={share}
       />
       {unverified && (
-        <Button title="查询当前互动状态" variant="light" disabled={running !== null} onPress={() => void row.reconcile()} />
+        <Button
+          title="查询当前互动状态"
+          variant="light"
+          disabled={running !== null}
+          onPress={() => void row.reconcile()}
+        />
       )}
       <FallbackLink url={fallbackUrl} />
     </View>

@@ -11,7 +11,8 @@ export interface IOSCompactActionProps {
   onPress: () => void;
 }
 
-const spokenLabel = ({ label, count }: IOSCompactActionProps) => (count === undefined ? label : `${label}，${count}`);
+const spokenLabel = ({ label, count }: IOSCompactActionProps) =>
+  count === undefined ? label : `${label}，${count}`;
 
 function useActionText(active = false) {
   const { colors, typography } = useIOSDesign().theme;
@@ -48,14 +49,25 @@ export function IOSCompactAction(props: IOSCompactActionProps) {
       onPress={onPress}
       style={styles.action}
     >
-      {label === '评论' ? <View style={[styles.bubble, { borderColor: text.color }]} /> : <Text style={text}>{icon}</Text>}
+      {label === '评论' ? (
+        <View style={[styles.bubble, { borderColor: text.color }]} />
+      ) : (
+        <Text style={text}>{icon}</Text>
+      )}
       <Text style={text}>{count === undefined ? label : `${label} ${count}`}</Text>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  action: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4, minHeight: 44 },
+  action: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    minHeight: 44,
+  },
   dimmed: { opacity: 0.5 },
   bubble: { width: 16, height: 13, borderWidth: 1.5, borderRadius: 6, borderBottomLeftRadius: 0 },
 });

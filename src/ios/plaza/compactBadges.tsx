@@ -18,7 +18,12 @@ const roles = {
 export function ContentTypeBadge({ type }: { type: keyof typeof contentTypes }) {
   const { glyph, label, color, fill, border } = contentTypes[type];
   return (
-    <View accessible role="note" aria-label={`内容类型：${label}`} style={[styles.pill, { backgroundColor: fill, borderColor: border }]}>
+    <View
+      accessible
+      role="note"
+      aria-label={`内容类型：${label}`}
+      style={[styles.pill, { backgroundColor: fill, borderColor: border }]}
+    >
       <Text aria-hidden style={[styles.label, { color }]}>{`${glyph} ${label}`}</Text>
     </View>
   );
@@ -43,12 +48,23 @@ export function CommunityRoleBadge({ role }: { role: keyof typeof roles }) {
 
 export function CompactPanel({ children }: { children?: ReactNode }) {
   const { colors, radius } = useIOSDesign().theme;
-  const surface = { borderRadius: radius.control, borderColor: colors.separator, backgroundColor: colors.surface };
+  const surface = {
+    borderRadius: radius.control,
+    borderColor: colors.separator,
+    backgroundColor: colors.surface,
+  };
   return <View style={[styles.panel, surface]}>{children}</View>;
 }
 
 const styles = StyleSheet.create({
-  pill: { alignSelf: 'flex-start', overflow: 'hidden', paddingHorizontal: 9, paddingVertical: 3, borderWidth: 1, borderRadius: 999 },
+  pill: {
+    alignSelf: 'flex-start',
+    overflow: 'hidden',
+    paddingHorizontal: 9,
+    paddingVertical: 3,
+    borderWidth: 1,
+    borderRadius: 999,
+  },
   lowerEdge: { borderBottomWidth: 2 },
   highlight: { position: 'absolute', top: 0, left: 0, right: 0, height: 3 },
   label: { fontSize: 12, lineHeight: 16, fontWeight: '600' },

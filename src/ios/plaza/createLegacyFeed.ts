@@ -3,7 +3,15 @@ import { userFacingError } from '../../core/messages/userFacing';
 import { mergePageById, refreshFirstPageById } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
 import type { PlazaFilter } from '../../social/plaza/createPlazaFeed';
-import { eachFilter, emptyFeedPage, feedHasMore, type FeedPage, feedPath, readFeedPage, submissionIdOf } from './feedPage';
+import {
+  eachFilter,
+  emptyFeedPage,
+  feedHasMore,
+  type FeedPage,
+  feedPath,
+  readFeedPage,
+  submissionIdOf,
+} from './feedPage';
 
 /** The simple feed. Nothing is aborted: a late reply is kept under the filter that it was asked for. */
 export function createLegacyFeed(request: ApiRequest) {

@@ -5,7 +5,15 @@ import { userFacingError } from '../../core/messages/userFacing';
 import { mergePageById } from '../../core/paging/pages';
 import type { PlazaFilter } from '../../social/plaza/createPlazaFeed';
 import type { Stay } from '../openScreenRequest';
-import { eachFilter, emptyFeedPage, feedHasMore, type FeedPage, feedPath, readAskedFeedPage, submissionIdOf } from './feedPage';
+import {
+  eachFilter,
+  emptyFeedPage,
+  feedHasMore,
+  type FeedPage,
+  feedPath,
+  readAskedFeedPage,
+  submissionIdOf,
+} from './feedPage';
 
 /** Asks the feed of that account to start afresh, once for each higher `sequence`. */
 export interface PlazaRefreshSignal {
@@ -14,7 +22,9 @@ export interface PlazaRefreshSignal {
 }
 
 export function refreshSequenceFor(accountId: string, signal: PlazaRefreshSignal | null): number {
-  return accountId !== '' && signal?.accountId === accountId && isSafeInteger(signal.sequence, 1) ? signal.sequence : 0;
+  return accountId !== '' && signal?.accountId === accountId && isSafeInteger(signal.sequence, 1)
+    ? signal.sequence
+    : 0;
 }
 
 interface SocialFeedState {
@@ -59,7 +69,9 @@ export function createSocialFeed() {
       next = { pages: { ...pages, [filter]: { ...reply, items } } };
     } catch (error) {
       if (signal.aborted) return;
-      next = { errors: { ...errors, [filter]: userFacingError(error, '广场内容加载失败', { operation: 'read' }) } };
+      next = {
+        errors: { ...errors, [filter]: userFacingError(error, '广场内容加载失败', { operation: 'read' }) },
+      };
     }
     if (!signal.aborted && isCurrent()) change({ ...next, phase: null });
   }

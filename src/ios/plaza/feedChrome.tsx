@@ -55,11 +55,23 @@ export interface IOSContentFiltersProps<Value extends string> {
   onSelect: (value: Value) => void;
 }
 
-export function IOSContentFilters<Value extends string>({ items, selected, onSelect }: IOSContentFiltersProps<Value>) {
+export function IOSContentFilters<Value extends string>({
+  items,
+  selected,
+  onSelect,
+}: IOSContentFiltersProps<Value>) {
   const choices = Object.keys(items)
     .filter((value) => isKeyOf(items, value))
     .map((value) => ({ value, label: items[value], spokenLabel: `筛选${items[value]}` }));
-  return <ChoiceRow<Value> layout="scrollingChips" tone="dark" choices={choices} selected={selected} onSelect={onSelect} />;
+  return (
+    <ChoiceRow<Value>
+      layout="scrollingChips"
+      tone="dark"
+      choices={choices}
+      selected={selected}
+      onSelect={onSelect}
+    />
+  );
 }
 
 const styles = StyleSheet.create({

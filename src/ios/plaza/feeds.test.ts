@@ -8,7 +8,11 @@ import { createSocialFeed, refreshSequenceFor } from './createSocialFeed';
 
 async function plaza() {
   const sandbox = connectSandbox();
-  const asked = () => sandbox.sent('GET /plaza').map(({ query }) => new URLSearchParams(query)).map((query) => `${query.get('subjectType') ?? 'all'} ${query.get('page')}`);
+  const asked = () =>
+    sandbox
+      .sent('GET /plaza')
+      .map(({ query }) => new URLSearchParams(query))
+      .map((query) => `${query.get('subjectType') ?? 'all'} ${query.get('page')}`);
   return { ...sandbox, asked, token: await sandbox.signIn() };
 }
 
@@ -43,7 +47,10 @@ test('the full feed keeps its entries when a page is wrong, and retries that pag
   faults.once('GET /plaza', { change: 'page', to: 1 });
   feed.loadMore();
   await idle();
-  expect(feed.getSnapshot()).toMatchObject({ errors: { all: '内容分页异常，请重试' }, pages: { all: { page: 1 } } });
+  expect(feed.getSnapshot()).toMatchObject({
+    errors: { all: '内容分页异常，请重试' },
+    pages: { all: { page: 1 } },
+  });
   feed.retry();
   await idle();
   expect(feed.getSnapshot().pages.all.items).toHaveLength(40);

@@ -14,7 +14,8 @@ export function iosPlazaPriceLabel(metadata: unknown, subjectType: string): stri
   }
   if (isPaid !== true) return unknownPlazaPriceLabel;
   if (subjectType === 'activity') {
-    if (!isSafeInteger(lowest, 0) || !isSafeInteger(highest, Math.max(1, lowest))) return unknownPlazaPriceLabel;
+    if (!isSafeInteger(lowest, 0) || !isSafeInteger(highest, Math.max(1, lowest)))
+      return unknownPlazaPriceLabel;
     return lowest === highest ? yuanText(lowest) : `${yuanText(lowest)}–${yuanText(highest)}`;
   }
   if (subjectType === 'post') {

@@ -108,5 +108,8 @@ test('a sheet that fails leaves the link to copy, until the next share', async (
   await press('分享');
   await screen.findByText('已打开系统分享');
   expect(screen.queryByText(link)).toBeNull();
-  expect(sharedContents[1]).toEqual({ title: post.title, message: expect.stringMatching(`^${post.title}\n[^]+\n${url}$`) });
+  expect(sharedContents[1]).toEqual({
+    title: post.title,
+    message: expect.stringMatching(`^${post.title}\n[^]+\n${url}$`),
+  });
 });

@@ -19,7 +19,9 @@ async function openSaved(flags: string[] | 'all') {
   const post = posts.titled('旧书店要关了');
   post.saves.by.add(accounts.lin.id);
   const navigate = vi.fn();
-  render(<IOSSavedPostsScreen token={await sandbox.signIn()} accountId={accounts.lin.id} navigate={navigate} />);
+  render(
+    <IOSSavedPostsScreen token={await sandbox.signIn()} accountId={accounts.lin.id} navigate={navigate} />,
+  );
   return { ...sandbox, post, navigate };
 }
 

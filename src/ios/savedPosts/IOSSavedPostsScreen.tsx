@@ -82,7 +82,12 @@ function SavedPosts({ token, navigate }: Omit<IOSSavedPostsScreenProps, 'account
           </Card>
         ))}
       {list.hasMore && !failed && (
-        <Button title="加载更多收藏" variant="light" disabled={loading || loadingMore || occupied} onPress={list.loadMore} />
+        <Button
+          title="加载更多收藏"
+          variant="light"
+          disabled={loading || loadingMore || occupied}
+          onPress={list.loadMore}
+        />
       )}
     </Screen>
   );

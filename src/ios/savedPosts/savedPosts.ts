@@ -14,7 +14,12 @@ const savedEntry = is
     postId: is.text(1, Infinity),
     /** Null when the post can no longer be shown. */
     post: is.nullable(
-      is.record({ id: is.string, title: is.string, body: is.string, author: is.record({ nickname: is.string }) }),
+      is.record({
+        id: is.string,
+        title: is.string,
+        body: is.string,
+        author: is.record({ nickname: is.string }),
+      }),
     ),
   })
   .where(({ postId, post }) => post === null || post.id === postId);

@@ -6,7 +6,13 @@ import { isConfirmed } from '../../core/isConfirmed';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
-import { parseSavedPosts, readRemovedSave, type SavedEntry, savedPostRemovalEnabled, savedPostsEnabled } from './savedPosts';
+import {
+  parseSavedPosts,
+  readRemovedSave,
+  type SavedEntry,
+  savedPostRemovalEnabled,
+  savedPostsEnabled,
+} from './savedPosts';
 
 /** The list and the removal of one session. Both start afresh whenever the member leaves or comes back. */
 export function useSavedPosts(token: string) {
@@ -33,7 +39,13 @@ export function useSavedPosts(token: string) {
   function remove(postId: string): void {
     if (!savedPostRemovalEnabled() || list.error || list.loading) return;
     void askAndRun(
-      () => isConfirmed('取消收藏？', '只取消这条收藏，不删除原图文，也不影响点赞。', { text: '取消收藏' }, '保留收藏'),
+      () =>
+        isConfirmed(
+          '取消收藏？',
+          '只取消这条收藏，不删除原图文，也不影响点赞。',
+          { text: '取消收藏' },
+          '保留收藏',
+        ),
       async (running) => {
         setRemovedLast(postId);
         const path = `/posts/${encodeURIComponent(postId)}/save`;
@@ -47,5 +59,13 @@ export function useSavedPosts(token: string) {
     );
   }
 
-  return { list, active, isCurrent, message, remove, occupied: busy || asking, removingId: busy ? removedLast : '' };
+  return {
+    list,
+    active,
+    isCurrent,
+    message,
+    remove,
+    occupied: busy || asking,
+    removingId: busy ? removedLast : '',
+  };
 }

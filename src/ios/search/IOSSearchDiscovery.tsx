@@ -25,7 +25,12 @@ export function IOSSearchDiscovery({ token, access, visible, onSelect }: IOSSear
   if (!stay.active) return null;
 
   const termButton = (term: string) => (
-    <Button title={term} variant="light" disabled={clearing} onPress={() => discovery.isUsable() && onSelect(term)} />
+    <Button
+      title={term}
+      variant="light"
+      disabled={clearing}
+      onPress={() => discovery.isUsable() && onSelect(term)}
+    />
   );
 
   return (
@@ -44,7 +49,12 @@ export function IOSSearchDiscovery({ token, access, visible, onSelect }: IOSSear
             ))}
           </View>
           {data.history.length > 0 ? (
-            <Button title="清除最近搜索" variant="light" disabled={clearing} onPress={discovery.clearHistory} />
+            <Button
+              title="清除最近搜索"
+              variant="light"
+              disabled={clearing}
+              onPress={discovery.clearHistory}
+            />
           ) : (
             <Text style={text.footnote}>还没有最近搜索</Text>
           )}
@@ -66,7 +76,12 @@ export function IOSSearchDiscovery({ token, access, visible, onSelect }: IOSSear
       {error !== '' && (
         <>
           <Notice danger>{error}</Notice>
-          <Button title="重新加载搜索推荐" variant="light" disabled={loading || clearing} onPress={discovery.load} />
+          <Button
+            title="重新加载搜索推荐"
+            variant="light"
+            disabled={loading || clearing}
+            onPress={discovery.load}
+          />
         </>
       )}
     </Card>

@@ -11,7 +11,12 @@ const FIELD = '搜索内容、社群与用户';
 async function openSearch() {
   const sandbox = connectSandbox();
   const navigate = vi.fn();
-  const access = { userId: sandbox.world.accounts.lin.id, contextVersion: '1', currentCommunity: null, communities: [] };
+  const access = {
+    userId: sandbox.world.accounts.lin.id,
+    contextVersion: '1',
+    currentCommunity: null,
+    communities: [],
+  };
   render(<SearchScreen token={await sandbox.signIn()} access={access} navigate={navigate} />);
   await screen.findByText('热门搜索');
   return { ...sandbox, navigate };
@@ -26,7 +31,11 @@ test('a popular term is searched, a tab narrows it, and the term is then among t
   expect(navigate).toHaveBeenCalledExactlyOnceWith('activityDetail', expect.any(String));
   await press(screen.getByRole('button', { name: '搜索' }));
   await screen.findAllByTestId('search-result');
-  expect(sent('GET /search').map(({ query }) => new URLSearchParams(query).get('type'))).toEqual(['all', 'activity', 'activity']);
+  expect(sent('GET /search').map(({ query }) => new URLSearchParams(query).get('type'))).toEqual([
+    'all',
+    'activity',
+    'activity',
+  ]);
   type(FIELD, ' ');
   await screen.findByText('1289 次搜索');
   expect(screen.getByTestId('recent-searches').textContent).toMatch(/^读书旧书店/);

@@ -112,7 +112,9 @@ function Search({ token, access, navigate }: SearchScreenProps) {
       )}
       {!isAsked && <Empty>输入关键词后搜索，不会自动读取私人资料。</Empty>}
       {isAsked && list.loading && <Notice>正在搜索…</Notice>}
-      {list.loaded && !list.loading && !list.error && list.items.length === 0 && <Empty>没有找到匹配结果</Empty>}
+      {list.loaded && !list.loading && !list.error && list.items.length === 0 && (
+        <Empty>没有找到匹配结果</Empty>
+      )}
       {list.visibleItems.map((result) => (
         <Card
           key={identify(result)}

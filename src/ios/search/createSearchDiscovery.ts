@@ -15,7 +15,11 @@ const idle = { loading: false, clearing: false, cleared: false, error: '' };
 
 /** The member's recent searches and everybody's popular ones. */
 export function createSearchDiscovery() {
-  const { getSnapshot, subscribe, change } = createViewState<DiscoveryState>({ ...idle, data: null, loading: true });
+  const { getSnapshot, subscribe, change } = createViewState<DiscoveryState>({
+    ...idle,
+    data: null,
+    loading: true,
+  });
   const request = createLatestRequest();
   let stay: Stay | null = null;
 
@@ -38,7 +42,9 @@ export function createSearchDiscovery() {
   function load(): void {
     void run(
       'loading',
-      async ({ send }, signal) => ({ data: readSearchDiscovery(await send('/search/discovery', { signal })) }),
+      async ({ send }, signal) => ({
+        data: readSearchDiscovery(await send('/search/discovery', { signal })),
+      }),
       { data: null, error: '搜索推荐暂时无法加载，请稍后重试' },
     );
   }

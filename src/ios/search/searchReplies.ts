@@ -10,12 +10,18 @@ export const resultScreens = {
   user: 'author',
 } as const;
 
-export const isSearchTerm = (text: string): boolean => text.length <= MAX_QUERY_LENGTH && text.trim().length >= 2;
+export const isSearchTerm = (text: string): boolean =>
+  text.length <= MAX_QUERY_LENGTH && text.trim().length >= 2;
 
 const unreadable = () => new Error('搜索结果未能正确读取，请重试');
 
 const results = is.list(
-  is.record({ kind: is.keyOf(resultScreens), id: is.matching(/^[\w-]{1,160}$/), title: is.string, excerpt: is.string }),
+  is.record({
+    kind: is.keyOf(resultScreens),
+    id: is.matching(/^[\w-]{1,160}$/),
+    title: is.string,
+    excerpt: is.string,
+  }),
 );
 
 /** The page's numbers are for the paged list to check. */
