@@ -6,6 +6,7 @@ import { isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { DialogHost } from '../../ui/DialogHost';
+import { CommunitySettingsAndroid } from './acceptance/CommunitySettingsAndroid';
 import { AndroidCommunitySettingsEditor } from './AndroidCommunitySettingsEditor';
 import { CommunitySettingsScreen } from './CommunitySettingsScreen';
 
@@ -116,4 +117,13 @@ test('the acceptance page sends no settings, but changes a member', async () => 
       capabilities: ['content.manage'],
     }),
   );
+});
+
+test('outside its sandbox and without commerce, the acceptance page sends no price or term', async () => {
+  const { signIn, sent, world } = connectSandbox();
+  const { id, name, description } = world.communities.reading;
+  render(<CommunitySettingsAndroid token={await signIn()} communityId={id} navigate={() => {}} />);
+  await screen.findByDisplayValue(name);
+  await press('保存社群设置');
+  await waitFor(() => expect(sent(SAVE).map(({ body }) => body)).toEqual([{ name, description }]));
 });
