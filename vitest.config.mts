@@ -18,7 +18,7 @@ const resolve = {
 };
 // `vi.waitFor` does the same, by testSetup.ts.
 const poll = { interval: 5, timeout: 5000 };
-const server = { deps: { inline: [/react-native/, /expo/] } };
+const server = { deps: { inline: [/react-native/, /react-navigation/, /expo/] } };
 const define = { __DEV__: 'true', 'process.env.EXPO_OS': '"web"' };
 
 export default defineConfig({

@@ -21,6 +21,8 @@ export interface Phone extends ReturnType<typeof createHands> {
   restart(address?: string): Promise<void>;
   /** Starts the app anew with a member signed in, past the sign-in screen. */
   signIn(account?: Account): Promise<void>;
+  /** Another phone in its place, which holds only these values and hasn't started the app. */
+  wipe(values: Record<string, string>): Promise<void>;
   /** A picture in `.sandbox/`; answers its path. */
   screenshot(name: string): Promise<string>;
 }
@@ -36,6 +38,11 @@ export function startPhone(): Phone {
   let browser: Browser;
   let context: BrowserContext;
   let page: Page;
+
+  async function newContext() {
+    context = await browser.newContext(PHONE);
+    context.setDefaultTimeout(20_000);
+  }
 
   async function open(address = '') {
     page = await context.newPage();
@@ -58,6 +65,14 @@ export function startPhone(): Phone {
       await phone.restart();
       await phone.tab('广场').waitFor();
     },
+    wipe: async (values) => {
+      await context.close();
+      await newContext();
+      const blank = { contentType: 'text/html', body: '<!doctype html>' };
+      await context.route(`${PRODUCTION_WEB_ORIGIN}/blank`, (route) => route.fulfill(blank));
+      await open('blank');
+      await storeValues(page, values);
+    },
     screenshot: async (name) => {
       const file = path.resolve(import.meta.dirname, '../.sandbox', `${name}.png`);
       await page.screenshot({ path: file });
@@ -68,8 +83,7 @@ export function startPhone(): Phone {
   beforeAll(async () => {
     server = await serve(sandbox, exportedApp(inject('app')));
     browser = await launchBrowser(phoneFlags(server));
-    context = await browser.newContext(PHONE);
-    context.setDefaultTimeout(20_000);
+    await newContext();
     await open();
   });
 

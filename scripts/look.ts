@@ -1,66 +1,30 @@
 // `npm run look`: a picture of every place in each style, in `.sandbox/look/`, and what axe-core finds.
 //   npm run look -- post settings      only these, with 'post-report' and the like
+//   npm run look -- ios                those of the iOS stage
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 
-import type { Page } from 'playwright-core';
-
-import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { ANDROID_APPEARANCE_STORAGE_KEY, androidAppearanceStyles } from '../src/ui/appearance/preferences';
+import { defaultIOSAppearance, iosAppearanceKey } from '../src/ui/ios/appearancePreferences';
 import { axeFindings } from '../journeys/axe';
-import { createSheets } from '../journeys/sheets';
 import { storedSession } from '../journeys/storedValues';
 import { openBrowserPhones } from './browserPhones';
-import { loadPlaces, type Name, type Place } from './places';
+import { goToPlace } from './goToPlace';
+import { loadPlaces } from './places';
+import { loadStagePlaces } from './stagePlaces';
 
 const PICTURES = path.join(import.meta.dirname, '../.sandbox/look');
-
-/** Until nothing loads and nothing changes any more. */
-async function settle(page: Page): Promise<void> {
-  const root = page.locator('#root');
-  for (let before = ''; ;) {
-    // A page with the private player's frame in it never counts as idle.
-    if (page.frames().length === 1) await page.waitForLoadState('networkidle');
-    const now = await root.innerHTML();
-    if (now === before) return;
-    before = now;
-    await page.waitForTimeout(400);
-  }
-}
-
-const named = (page: Page, name: Name, kind = '*') =>
-  page
-    .getByText(name, { exact: true })
-    .or(page.getByLabel(name, { exact: true }))
-    .or(page.getByPlaceholder(name, { exact: true }))
-    .and(page.locator(kind))
-    .filter({ visible: true })
-    .last();
-
-async function goTo(page: Page, { screen, id, picks, steps = [], shows }: Place): Promise<void> {
-  if (picks) createSheets(() => page).willPick(picks);
-  await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${screen}${id ? `/${encodeURIComponent(id)}` : ''}`);
-  await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone]').waitFor();
-  for (const step of steps) {
-    await settle(page);
-    if (typeof step === 'object' && 'into' in step)
-      await named(page, step.into, 'input, textarea').fill(step.type);
-    else await named(page, step).click();
-  }
-  await settle(page);
-  // What a step has opened may stand below the edge.
-  await (steps.length ? named(page, shows).scrollIntoViewIfNeeded() : named(page, shows).waitFor());
-}
 
 async function main() {
   const wanted = process.argv.slice(2);
   mkdirSync(PICTURES, { recursive: true });
   const placesOf = await loadPlaces();
+  const stagePlacesOf = await loadStagePlaces();
   const phones = await openBrowserPhones();
   const { world } = phones.sandbox;
-  const all = Object.entries(placesOf(world));
+  const all = Object.entries({ ...placesOf(world), ...stagePlacesOf(world) });
   const called = (word: string) =>
-    all.filter(([name, { screen }]) => screen === word || `${name}-`.startsWith(`${word}-`));
+    all.filter(([name, place]) => ('screen' in place && place.screen === word) || `${name}-`.startsWith(`${word}-`));
   const unknown = wanted.find((word) => !called(word).length);
   if (unknown) {
     await phones.close();
@@ -78,10 +42,11 @@ async function main() {
         ...(account && storedSession(world.sessions.open(account))),
         ...place.stored,
         [ANDROID_APPEARANCE_STORAGE_KEY]: JSON.stringify({ style, reduceMotion: true }),
+        [iosAppearanceKey]: JSON.stringify({ ...defaultIOSAppearance, style, reduceMotion: true }),
       });
       page.setDefaultTimeout(15_000);
       page.on('pageerror', (error) => found.set(`${name} ${style} error`, error.message));
-      await goTo(page, place).catch((error) => found.set(`${name} ${style} not reached`, String(error)));
+      await goToPlace(page, place).catch((error) => found.set(`${name} ${style} not reached`, String(error)));
       await page.screenshot({ path: path.join(PICTURES, `${name}-${style}.png`) });
       for (const { rule, html } of await axeFindings(page)) {
         found.set(`${name} ${style} ${rule}`, html.slice(0, 300));

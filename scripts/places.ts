@@ -29,14 +29,13 @@ export interface Place {
 /** What each file in `places/` exports as `places`. The keys name the pictures and the tests. */
 export type Places = (world: World) => Record<string, Place>;
 
-const FOLDER = path.join(import.meta.dirname, '../places');
-
-/** The places of all areas. A new file is found by itself. */
-export async function loadPlaces(): Promise<Places> {
-  const areas: { places: Places }[] = await Promise.all(
-    readdirSync(FOLDER)
+/** The places of all areas in a folder of the project. A new file is found by itself. */
+export async function loadPlaces<Kind = Place>(name = 'places'): Promise<(world: World) => Record<string, Kind>> {
+  const folder = path.join(import.meta.dirname, '..', name);
+  const areas: { places: (world: World) => Record<string, Kind> }[] = await Promise.all(
+    readdirSync(folder)
       .filter((file) => file.endsWith('.ts'))
-      .map((file) => import(path.join(FOLDER, file))),
+      .map((file) => import(path.join(folder, file))),
   );
   return (world) => {
     const entries = areas.flatMap(({ places }) => Object.entries(places(world)));

@@ -163,6 +163,9 @@ Sign in as a demo member: ${phone}, or ${publicId} with the password ${password}
 Any other mobile number makes a new member. The SMS code is always the number's last four digits.
 Esc is the phone's back button.
 
+The iOS presentation stands on a stage at ${PRODUCTION_WEB_ORIGIN}/#ios, and with its switches on at #ios-open.
+In the phone's console, open('#ios') leads there.
+
 Paying and sharing open a cashier beside the phone, where you decide how they end. Any other browser finds it at
 https://localhost:${port}/sandbox/cashier, after a warning about its certificate.
 `);

@@ -1,4 +1,4 @@
-import { Suspense, useDeferredValue, useEffect, useSyncExternalStore } from 'react';
+import { type ComponentType, Suspense, useDeferredValue, useEffect, useSyncExternalStore } from 'react';
 import { StatusBar } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
@@ -12,17 +12,23 @@ import { isLoaded, LoadedScreen } from './screens/LoadedScreen';
 import { ScreenBoundary } from './screens/ScreenBoundary';
 import { connectPhone } from './session/connectPhone';
 import { useRetentionLifecycles } from './session/useRetentionLifecycles';
-import { SignedInShell } from './shell/SignedInShell';
+import { SignedInShell, type SignedInShellProps } from './shell/SignedInShell';
 import type { App } from './startApp';
 import { StartupFailure, StartupScreen } from './startup/StartupScreen';
 
-export function Root({ app }: { app: App }) {
+interface RootProps {
+  app: App;
+  /** What a member sees once signed in. */
+  Shell?: ComponentType<SignedInShellProps>;
+}
+
+export function Root({ app, Shell }: RootProps) {
   const { session, operations } = app;
   useEffect(() => {
     const disconnect = connectPhone(session);
-    const stopBack = backButton.onPress(() => operations.back(() => appLifecycle.exit()));
+    const stopBack = session.presentation === 'android' ? backButton.onPress(() => operations.back(() => appLifecycle.exit())) : null;
     return () => {
-      stopBack();
+      stopBack?.();
       disconnect();
       session.stop();
     };
@@ -31,7 +37,7 @@ export function Root({ app }: { app: App }) {
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <KeyboardRoom>
         <Suspense fallback={<StartupScreen />}>
-          <Face app={app} />
+          <Face app={app} Shell={Shell} />
         </Suspense>
       </KeyboardRoom>
       <DialogHost />
@@ -40,7 +46,7 @@ export function Root({ app }: { app: App }) {
   );
 }
 
-function Face({ app: { session, operations } }: { app: App }) {
+function Face({ app: { session, operations }, Shell = SignedInShell }: RootProps) {
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
   useRetentionLifecycles(session, state);
   const settled = useDeferredValue(state);
@@ -74,7 +80,7 @@ function Face({ app: { session, operations } }: { app: App }) {
     );
   }
   return (
-    <SignedInShell
+    <Shell
       key={`mobile-account-${user.id}`}
       session={session}
       operations={operations}

@@ -52,7 +52,7 @@ export function createShell(session: Session) {
   const commit = session.show;
 
   const navigate: Navigate = (screen, entityId) => {
-    if (candidateRouteAvailable('android', screen)) {
+    if (candidateRouteAvailable(session.presentation, screen)) {
       void navigation.move(createRoute(screen, entityId), commit);
     } else {
       session.showBanner('当前候选版本已关闭支付、资产、订单和商户交易功能。');
@@ -77,7 +77,7 @@ export function createShell(session: Session) {
       navigation.performAction(async () => {
         const selected = await session.community.selectCommunity(communityId);
         if (selected) {
-          session.show(communitySwitchNavigation('android', session.getSnapshot().route, communityId));
+          session.show(communitySwitchNavigation(session.presentation, session.getSnapshot().route, communityId));
         }
         return selected;
       }),

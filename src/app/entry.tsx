@@ -11,3 +11,6 @@ function App() {
 }
 
 registerRootComponent(App);
+
+/** Keeps the iOS presentation in the bundle, and runs none of it. */
+export const loadIOSParts = () => import('./ios/iosParts');

@@ -23,10 +23,14 @@ if (location.hash.startsWith('#gallery')) {
     installWechat();
     installCaptureStandIn();
     installNativeModule('ZtvVerificationCompute', verificationCompute);
-    const app = startApp(token);
-    openAddressedRoute(app.session);
-    registerRootComponent(() => <Root app={app} />);
-    fetchFirstScreens(token).catch(() => undefined);
+    if (/^#ios(-open)?(\/|$)/.test(location.hash)) {
+      void import('./ios/stage/IOSStage.web').then(({ startStage }) => registerRootComponent(startStage(token)));
+    } else {
+      const app = startApp(token);
+      openAddressedRoute(app.session);
+      registerRootComponent(() => <Root app={app} />);
+      fetchFirstScreens(token).catch(() => undefined);
+    }
     installDevicePanel();
     warnOfOtherBrowser();
   });

@@ -1,6 +1,7 @@
 import { assertCurrentRuntimeConfig } from '../core/release/runtimeConfig';
 import { loadAndroidAppearance } from '../ui/appearance/useAndroidAppearance';
 import { createShell, type ShellOperations } from './createShell';
+import type { Presentation } from './routeGate';
 import { createSession, type Session } from './session/createSession';
 
 export interface App {
@@ -9,9 +10,9 @@ export interface App {
 }
 
 /** Called before anything is drawn: the phone looks for a stored session while the first frame comes up. */
-export function startApp(storedToken?: Promise<string | null>): App {
+export function startApp(storedToken?: Promise<string | null>, presentation?: Presentation): App {
   assertCurrentRuntimeConfig();
-  const session = createSession();
+  const session = createSession(presentation);
   const operations = createShell(session);
   void session.restore(storedToken);
   void loadAndroidAppearance();

@@ -15,7 +15,7 @@ import {
   refreshExistingPushRegistration,
   unregisterPushDeviceForAccount,
 } from '../../navigation/push/pushDevice';
-import { candidateRouteAvailable } from '../routeGate';
+import { candidateRouteAvailable, type Presentation } from '../routeGate';
 import { createCommunityAccess } from './communityAccess';
 import { restoreSession } from './restoreSession';
 
@@ -45,7 +45,7 @@ const ignore = () => undefined;
  * Who is signed in, what they may do, and the route on show, for the whole run. Whatever waits for the
  * server or the phone goes on only if the session that it began with is still in.
  */
-export function createSession() {
+export function createSession(presentation: Presentation = 'android') {
   const { getSnapshot, subscribe, change } = createViewState<SessionState>({
     ...signedOut,
     booting: true,
@@ -184,6 +184,7 @@ export function createSession() {
   }
 
   return {
+    presentation,
     getSnapshot,
     subscribe,
     holdSession,
@@ -210,7 +211,7 @@ export function createSession() {
     /** A route from a link or a notification; it waits until someone is signed in. */
     async openIncomingRoute(route: Route): Promise<void> {
       routeEntryGeneration += 1;
-      if (!candidateRouteAvailable('android', route.screen)) return;
+      if (!candidateRouteAvailable(presentation, route.screen)) return;
       if (!getSnapshot().token) return park(route);
       routesOnTheirWay += 1;
       try {

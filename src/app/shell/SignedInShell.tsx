@@ -18,7 +18,7 @@ import { screenShell, type SignedInState } from './screenShell';
 import { ScreenStack } from './ScreenStack';
 import { tabOfRoute } from './tabOfRoute';
 
-interface SignedInShellProps {
+export interface SignedInShellProps {
   session: Session;
   operations: ShellOperations;
   state: SignedInState;

@@ -1,0 +1,11 @@
+/**
+ * The build carries the iOS presentation though Android never shows it, and a file is only in the bundle when
+ * something imports it. So each that no route leads to has a line here, in alphabetical order. Nobody calls them.
+ */
+export const iosParts = [
+  () => import('../../ui/ios/IOSAppearanceBackdrop'),
+  () => import('../../ui/ios/IOSDesignProvider'),
+  () => import('../../ui/ios/visualStyles'),
+  () => import('./iosScreenTable'),
+  () => import('./navigator/IOSNativeNavigator'),
+];

@@ -1,0 +1,27 @@
+import { createRoute, isAppScreen, type Route } from '../../../navigation/routes';
+import { iosScreenTable } from '../iosScreenTable';
+import { benchTable } from './benchTable.web';
+
+// The navigator knows only the app's screens, so the stage's own pages are ids of one of them.
+const HOST = 'settings';
+const MARK = 'stage:';
+
+/** The addresses of all iOS screens and benches. */
+export const stageIndex = (): string[] => [
+  ...Object.keys(iosScreenTable),
+  ...Object.keys(benchTable).map((name) => `bench/${name}`),
+];
+
+/** An address is what follows `#ios/`: 'index', 'ROUTE', 'ROUTE/ID', 'bench/NAME' or 'bench/NAME/ID'. */
+export function routeAt(address: string): Route {
+  const [first, entityId] = address.split('/');
+  if (isAppScreen(first)) return createRoute(first, entityId);
+  return { screen: HOST, entityId: MARK + address };
+}
+
+/** Null for a route of the app. A page that isn't a known bench is the index. */
+export function stagePageOf({ screen, entityId }: Route): { bench?: string; entityId?: string } | null {
+  if (screen !== HOST || !entityId?.startsWith(MARK)) return null;
+  const [, bench = '', id] = entityId.split('/');
+  return Object.hasOwn(benchTable, bench) ? { bench, entityId: id } : {};
+}
