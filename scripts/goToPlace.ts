@@ -46,9 +46,9 @@ export async function goToPlace(page: Page, place: Place | StagePlace): Promise<
   }
   await settle(page);
   // A scene whose screen failed shows a sentence in place of this.
-  if ('at' in place && place.as !== null) await page.getByTestId('stage-scene').filter({ visible: true }).waitFor();
+  if ('at' in place && place.as !== null)
+    await page.getByTestId('stage-scene').filter({ visible: true }).waitFor();
   if (!shows) return;
   // What a step has opened may stand below the edge.
   await (steps.length ? named(page, shows).scrollIntoViewIfNeeded() : named(page, shows).waitFor());
 }
-

@@ -24,7 +24,9 @@ async function main() {
   const { world } = phones.sandbox;
   const all = Object.entries({ ...placesOf(world), ...stagePlacesOf(world) });
   const called = (word: string) =>
-    all.filter(([name, place]) => ('screen' in place && place.screen === word) || `${name}-`.startsWith(`${word}-`));
+    all.filter(
+      ([name, place]) => ('screen' in place && place.screen === word) || `${name}-`.startsWith(`${word}-`),
+    );
   const unknown = wanted.find((word) => !called(word).length);
   if (unknown) {
     await phones.close();

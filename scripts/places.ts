@@ -30,7 +30,9 @@ export interface Place {
 export type Places = (world: World) => Record<string, Place>;
 
 /** The places of all areas in a folder of the project. A new file is found by itself. */
-export async function loadPlaces<Kind = Place>(name = 'places'): Promise<(world: World) => Record<string, Kind>> {
+export async function loadPlaces<Kind = Place>(
+  name = 'places',
+): Promise<(world: World) => Record<string, Kind>> {
   const folder = path.join(import.meta.dirname, '..', name);
   const areas: { places: (world: World) => Record<string, Kind> }[] = await Promise.all(
     readdirSync(folder)

@@ -21,7 +21,10 @@ export async function loadStagePlaces(): Promise<StagePlaces> {
     const written = Object.entries(writtenOf(world));
     const tapped = stageIndex()
       .filter((address) => !written.some(([, { at }]) => at === address))
-      .map((address): [string, StagePlace] => [`index-${address.replace('/', '-')}`, { at: 'index', steps: [address] }]);
+      .map((address): [string, StagePlace] => [
+        `index-${address.replace('/', '-')}`,
+        { at: 'index', steps: [address] },
+      ]);
     return Object.fromEntries([...written, ...tapped].map(([name, place]) => [`ios-${name}`, place]));
   };
 }

@@ -26,7 +26,10 @@ export function Root({ app, Shell }: RootProps) {
   const { session, operations } = app;
   useEffect(() => {
     const disconnect = connectPhone(session);
-    const stopBack = session.presentation === 'android' ? backButton.onPress(() => operations.back(() => appLifecycle.exit())) : null;
+    const stopBack =
+      session.presentation === 'android'
+        ? backButton.onPress(() => operations.back(() => appLifecycle.exit()))
+        : null;
     return () => {
       stopBack?.();
       disconnect();

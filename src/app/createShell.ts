@@ -77,7 +77,9 @@ export function createShell(session: Session) {
       navigation.performAction(async () => {
         const selected = await session.community.selectCommunity(communityId);
         if (selected) {
-          session.show(communitySwitchNavigation(session.presentation, session.getSnapshot().route, communityId));
+          session.show(
+            communitySwitchNavigation(session.presentation, session.getSnapshot().route, communityId),
+          );
         }
         return selected;
       }),

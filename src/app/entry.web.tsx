@@ -24,7 +24,9 @@ if (location.hash.startsWith('#gallery')) {
     installCaptureStandIn();
     installNativeModule('ZtvVerificationCompute', verificationCompute);
     if (/^#ios(-open)?(\/|$)/.test(location.hash)) {
-      void import('./ios/stage/IOSStage.web').then(({ startStage }) => registerRootComponent(startStage(token)));
+      registerRootComponent(
+        lazy(async () => ({ default: (await import('./ios/stage/IOSStage.web')).startStage(token) })),
+      );
     } else {
       const app = startApp(token);
       openAddressedRoute(app.session);

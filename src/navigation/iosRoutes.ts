@@ -89,12 +89,15 @@ const tabs: Partial<Record<AppScreen, RootTab>> = {
 };
 
 /** The tab in which a route from outside opens. */
-export const iosDeepLinkTab = ({ screen }: Route): RootTab => (isIOSTab(screen) ? screen : (tabs[screen] ?? 'account'));
+export const iosDeepLinkTab = ({ screen }: Route): RootTab =>
+  isIOSTab(screen) ? screen : (tabs[screen] ?? 'account');
 
 /** The course's page, which lies below each of its lessons. */
 export function iosCourseOfLesson({ screen, entityId = '' }: Route): Route | null {
   const [courseId, lessonId] = entityId.split('|');
-  return screen === 'courseLesson' && courseId && lessonId ? { screen: 'courseDetail', entityId: courseId } : null;
+  return screen === 'courseLesson' && courseId && lessonId
+    ? { screen: 'courseDetail', entityId: courseId }
+    : null;
 }
 
 /** The stack with which the app starts on a route, from the bottom up. */

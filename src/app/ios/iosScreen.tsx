@@ -15,7 +15,10 @@ export interface SceneInputs extends Shell {
 export type IOSScreen = ComponentType<SceneInputs>;
 
 /** A line of a table: where the code is, and how to draw it once it's there. `draw` may use hooks. */
-export function iosScreen<Code>(load: () => Promise<Code>, draw: (code: Code, inputs: SceneInputs) => ReactNode): IOSScreen {
+export function iosScreen<Code>(
+  load: () => Promise<Code>,
+  draw: (code: Code, inputs: SceneInputs) => ReactNode,
+): IOSScreen {
   return lazy(async () => {
     const code = await load();
     return { default: (inputs: SceneInputs) => draw(code, inputs) };

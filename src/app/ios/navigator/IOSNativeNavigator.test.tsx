@@ -46,20 +46,26 @@ async function open(first: string) {
   const { rerender } = render(tree(first));
   await screen.findByRole('tab', { name: '广场' });
   const top = () => [...scenes].find(({ focused }) => focused)!;
-  const back = () => screen.queryByRole('button', { name: /back/ });
+  const back = () => screen.queryByRole('button', { name: /back$/ });
+  async function stepBack() {
+    await press(back()!);
+    // The header's button acts in the next frame.
+    await act(() => new Promise(requestAnimationFrame));
+  }
   return {
     top,
     reported,
     aim: (target: string) => act(async () => rerender(tree(target))),
     async go(...names: string[]) {
-      for (const route of names.map(routeAt)) await act(async () => top().navigate(route.screen, route.entityId));
+      for (const route of names.map(routeAt))
+        await act(async () => top().navigate(route.screen, route.entityId));
     },
-    back: () => press(back()!),
+    back: stepBack,
     /** Goes back to the tab's root, and names the scenes on the way from the bottom up. */
     async unwind() {
       const names = [top().name];
       while (back()) {
-        await press(back()!);
+        await stepBack();
         names.unshift(top().name);
       }
       return names.join(' ');

@@ -28,6 +28,9 @@ export interface IOSNativeNavigatorProps extends IOSSceneHost {
   onCurrentRouteChange: (route: Route) => void;
 }
 
+// Links reach the navigator as its target. In a browser its tabs and back buttons would otherwise be links.
+const noLinking = { enabled: false, prefixes: [] };
+
 export function IOSNativeNavigator(props: IOSNativeNavigatorProps) {
   const { target, renderRoot, renderScene, header } = props;
   const { theme } = useIOSDesign();
@@ -53,13 +56,17 @@ export function IOSNativeNavigator(props: IOSNativeNavigatorProps) {
     if (route) latest.current.onCurrentRouteChange(route);
   }
 
-  const host = useMemo(() => ({ renderRoot, renderScene, header, moves }), [renderRoot, renderScene, header, moves]);
+  const host = useMemo(
+    () => ({ renderRoot, renderScene, header, moves }),
+    [renderRoot, renderScene, header, moves],
+  );
   return (
     <HostContext.Provider value={host}>
       <NavigationContainer
         ref={container}
         initialState={initial}
         theme={useMemo(() => navigationTheme(theme), [theme])}
+        linking={noLinking}
         documentTitle={{ enabled: false }}
         onReady={() => {
           setReady(true);

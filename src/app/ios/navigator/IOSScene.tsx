@@ -39,7 +39,8 @@ export function IOSScene({ route: scene, navigation }: NativeStackScreenProps<Pa
   const navigate = useCallback<Navigate>(
     (screen, entityId) => {
       // The second press of a double tap comes before the scene is drawn as covered.
-      if (isCurrent() && navigation.isFocused()) moves.navigate(navigation.getState(), createRoute(screen, entityId));
+      if (isCurrent() && navigation.isFocused())
+        moves.navigate(navigation.getState(), createRoute(screen, entityId));
     },
     [isCurrent, moves, navigation],
   );

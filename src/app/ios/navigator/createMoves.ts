@@ -1,8 +1,23 @@
 import { CommonActions, type NavigationAction, StackActions, TabActions } from '@react-navigation/native';
 
-import { iosRankingRoute, isIOSRankingRoute, isIOSRootRoute, sameIOSRoute } from '../../../navigation/iosRoutes';
+import {
+  iosRankingRoute,
+  isIOSRankingRoute,
+  isIOSRootRoute,
+  sameIOSRoute,
+} from '../../../navigation/iosRoutes';
 import type { Route } from '../../../navigation/routes';
-import { focusedScene, isActiveTab, routeOf, sceneOf, shows, stackOf, type Stacks, stateShowing, tabEntryName } from './stacks';
+import {
+  focusedScene,
+  isActiveTab,
+  routeOf,
+  sceneOf,
+  shows,
+  stackOf,
+  type Stacks,
+  stateShowing,
+  tabEntryName,
+} from './stacks';
 
 interface Navigator {
   getState: () => Stacks;

@@ -18,7 +18,8 @@ export function IOSMainTabIcon({ name, focused, color }: TabLook & { name: RootT
   const [scale] = useState(() => new Animated.Value(toValue));
   useEffect(() => {
     if (reduceMotion) scale.setValue(toValue);
-    else Animated.spring(scale, { toValue, speed: 22, bounciness: 0, useNativeDriver: hasRenderThread }).start();
+    else
+      Animated.spring(scale, { toValue, speed: 22, bounciness: 0, useNativeDriver: hasRenderThread }).start();
     return () => scale.stopAnimation();
   }, [reduceMotion, scale, toValue]);
 

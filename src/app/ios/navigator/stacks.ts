@@ -44,7 +44,8 @@ const focusedIn = (state: Stacks | undefined) => state?.routes[state.index ?? st
 
 export const focusedScene = (state: Stacks): Scene | undefined => focusedIn(focusedIn(state)?.state);
 
-export const isActiveTab = (state: Stacks, tab: RootTab): boolean => focusedIn(state)?.name === tabEntryName(tab);
+export const isActiveTab = (state: Stacks, tab: RootTab): boolean =>
+  focusedIn(state)?.name === tabEntryName(tab);
 
 /** A tab that was never shown has no stack yet. */
 export const stackOf = (state: Stacks, tab: RootTab): readonly Scene[] | undefined =>
@@ -57,7 +58,11 @@ function withStack(state: Stacks, active: RootTab, scenes: readonly Scene[]): Pa
     routes: iosTabs.map((tab, index) => {
       const stack = tab === active ? scenes : (stackOf(state, tab) ?? [sceneOf({ screen: tab })]);
       const routes = stack.map(({ key, name, params }) => ({ key, name, params }));
-      return { key: state.routes[index]?.key, name: tabEntryName(tab), state: { index: routes.length - 1, routes } };
+      return {
+        key: state.routes[index]?.key,
+        name: tabEntryName(tab),
+        state: { index: routes.length - 1, routes },
+      };
     }),
   };
 }

@@ -4,8 +4,9 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { sameIOSRoute } from '../../../navigation/iosRoutes';
 import type { Navigate, Route } from '../../../navigation/routes';
 import { useIOSDesign } from '../../../ui/ios/design';
+import { CommunitySwitcher } from '../../../ui/ios/kit/CommunitySwitcher';
 import { AndroidShellInsetsContext } from '../../../ui/pageChrome';
-import { CommunitySwitcher, Notice } from '../../../ui/widgets';
+import { Notice } from '../../../ui/widgets';
 import { useAndroidCommerceAvailability } from '../../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import { candidateRouteAvailable } from '../../routeGate';
 import { screenShell } from '../../shell/screenShell';
@@ -21,7 +22,8 @@ export function StageShell({ session, operations, state }: SignedInShellProps) {
   const { colors } = useIOSDesign().theme;
   const commerceAvailable = useAndroidCommerceAvailability(user.id, token);
   const shell = useMemo(
-    () => screenShell(session, operations, { ...session.getSnapshot(), token, user, access }, commerceAvailable),
+    () =>
+      screenShell(session, operations, { ...session.getSnapshot(), token, user, access }, commerceAvailable),
     [session, operations, token, user, access, commerceAvailable],
   );
   const draw = useCallback(
@@ -47,12 +49,8 @@ export function StageShell({ session, operations, state }: SignedInShellProps) {
       </Pressable>
       <CommunitySwitcher
         access={access}
-        managementEnabled
-        nativeCompactLayout
         onSelect={operations.switchCommunity}
         onManage={operations.openManagement}
-        onBrowseCommunities={() => session.show({ screen: 'communities', entityId: 'discover' })}
-        onCreateCommunity={() => session.show({ screen: 'createCommunity' })}
       />
     </View>
   );
@@ -73,4 +71,7 @@ export function StageShell({ session, operations, state }: SignedInShellProps) {
   );
 }
 
-const styles = StyleSheet.create({ stage: { flex: 1 }, index: { padding: 4, fontSize: 11, textAlign: 'center' } });
+const styles = StyleSheet.create({
+  stage: { flex: 1 },
+  index: { padding: 4, fontSize: 11, textAlign: 'center' },
+});
