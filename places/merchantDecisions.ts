@@ -5,12 +5,10 @@ export const places: Places = (world) => {
   const { reading, choir } = world.communities;
   const refunds = { screen: 'management', id: `${reading.id}|refunds` } as const;
   const invoices = { screen: 'management', id: `${reading.id}|invoices` } as const;
-  // The newest, as only ten are listed at first.
+  // The newest that can be approved, as only ten are listed at first.
   const application = world.invoices.all.find(
-    ({ communityId, issuerType, lifecycleStatus }) =>
-      communityId === reading.id &&
-      issuerType === 'community_merchant' &&
-      lifecycleStatus === 'AWAITING_REVIEW',
+    ({ communityId, issuerType, status }) =>
+      communityId === reading.id && issuerType === 'community_merchant' && status === 'requested',
   )!;
   return {
     'decisions-refunds': { ...refunds, shows: /^待审第 1 页/ },
@@ -29,8 +27,8 @@ export const places: Places = (world) => {
     },
     'decisions-invoice': {
       ...invoices,
-      steps: [`查看申请 ${application.invoiceRequestNo}`],
-      shows: '确认审核并提交开票',
+      steps: [`查看申请 ${application.invoiceRequestNo}`, '文化活动服务 · 服务端税率 6.00%'],
+      shows: '已选 · 文化活动服务 · 服务端税率 6.00%',
     },
   };
 };
