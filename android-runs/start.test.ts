@@ -18,6 +18,9 @@ const START = [
   'activities/retention/module/names.ts',
 ].map((name) => `src/${name}`);
 
+/** Android's own widgets stand on these. Nothing else of the iOS presentation may run. */
+const SHARED_WITH_IOS = ['src/ui/ios/IOSKeyboardAvoidingFrame.tsx', 'src/ui/ios/routeContext.ts'];
+
 test('the start runs the shell and the plaza, and no other area', async ({ start }) => {
   const phone = start();
   await phone.find(/^点赞/);
@@ -32,4 +35,5 @@ test('the start runs the shell and the plaza, and no other area', async ({ start
 
   expect(own).toContain('src/social/plaza/PlazaScreen.tsx');
   expect(own.filter((file) => !START.some((allowed) => file.startsWith(allowed)))).toEqual([]);
+  expect(own.filter((file) => file.includes('/ios/') && !SHARED_WITH_IOS.includes(file))).toEqual([]);
 });

@@ -30,10 +30,7 @@ export function createHands(page: () => Page) {
     /** The phone's own back button. */
     back: () => page().evaluate(() => window.device!.pressBack()),
     /** The back button in the header of a scene on the iOS stage. */
-    sceneBack: () =>
-      page()
-        .getByLabel(/(Go|,) back$/)
-        .filter(visible),
+    sceneBack: () => hands.button(/(Go|,) back$/),
     /** A link from outside the app: 'posts/…'. */
     openLink: (place: string) =>
       page().evaluate((url) => window.device!.openLink(url), `zentrova://${place}`),

@@ -1,8 +1,9 @@
-// The phone's bundle must build, as the bytecode that a phone runs, and stay small.
-import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+// The phone's bundle must build, as the bytecode that a phone runs, hold the right files and stay small.
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
+import { bundleFaults, linkingFaults } from './androidContents';
 import { expoExport } from './expoExport';
 
 const LIMIT_MB = 6;
@@ -17,7 +18,10 @@ async function main() {
     if (!bytecode) throw new Error('The export has no Hermes bytecode.');
     const megabytes = statSync(path.join(folder, bytecode)).size / 1e6;
     console.log(`Figure: ${megabytes.toFixed(2)} MB of bytecode, at most ${LIMIT_MB}`);
-    if (megabytes > LIMIT_MB) throw new Error('The bytecode is too large.');
+    const { sources } = JSON.parse(readFileSync(path.join(folder, `${bytecode}.map`), 'utf8'));
+    const faults = [...bundleFaults(sources), ...linkingFaults()];
+    if (megabytes > LIMIT_MB) faults.push('The bytecode is too large.');
+    if (faults.length) throw new Error(faults.join('\n'));
   } catch (error) {
     console.error((error as Error).message);
     process.exitCode = 1;

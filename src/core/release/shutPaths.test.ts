@@ -20,6 +20,14 @@ test('all is shut, also after a test that opened it', () => {
   expect(asked()).toEqual([false, false, { platform: 'android' }]);
 });
 
+test('the phone’s port has no setter, and nothing that opens the others opens it', async () => {
+  // With its ending, since the bare name leads to the browser's file here.
+  const phone = await vi.importActual<{ shutPaths: typeof shutPaths }>('../../platform/shutPaths.ts');
+  setOpenPaths('all', { platform: 'ios', diamondMode: 'on' });
+  expect(Object.keys(phone)).toEqual(['shutPaths']);
+  expect([phone.shutPaths.isOpen('one'), phone.shutPaths.modes()]).toEqual([false, { platform: 'android' }]);
+});
+
 test('a money write that the guard refuses leaves only by the request of the tests', async () => {
   const server = vi.fn(async () => Response.json({ id: 'r1' }));
   setHttpTransport(server);
