@@ -33,6 +33,8 @@ export interface HttpResponse {
   readonly headers: { get(name: string): string | null };
   readonly body: HttpBody | null;
   text(): Promise<string>;
+  /** The text in short pieces, where making one string of a long reply would freeze the screen. */
+  textPieces?(): Promise<string[]>;
   json(): Promise<unknown>;
   arrayBuffer(): Promise<ArrayBuffer>;
 }
@@ -140,8 +142,8 @@ export interface ImagePicker {
   pick(request: ImageRequest): Promise<PickedImage[] | null>;
 }
 
-/** Resolves only when all of the content is in the file. A text is written in UTF-8. */
-export type WriteChosenFile = (content: string | Uint8Array<ArrayBuffer>) => Promise<void>;
+/** Resolves only when all of the content is in the file. A text comes in pieces and is written in UTF-8. */
+export type WriteChosenFile = (content: string[] | Uint8Array<ArrayBuffer>) => Promise<void>;
 
 /** Lets the member choose where a file is kept, outside the app. On Android the app is in the background meanwhile. */
 export interface SaveDialog {

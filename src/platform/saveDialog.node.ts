@@ -17,7 +17,8 @@ export const saveDialog: SaveDialog = {
     if (choice === 'cancel') return null;
     return async (content) => {
       if (choice === 'disk full') throw new Error('No space is left on the device.');
-      savedFiles.push({ ...file, bytes: Buffer.from(content) });
+      const bytes = Array.isArray(content) ? Buffer.from(content.join('')) : Buffer.from(content);
+      savedFiles.push({ ...file, bytes });
     };
   },
 };

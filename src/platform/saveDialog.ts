@@ -14,8 +14,8 @@ export const saveDialog: SaveDialog = {
     return async (content) => {
       const file = folder.createFile(name, mimeType);
       try {
-        file.write(content);
-        if (typeof content !== 'string') await confirmBytes(file, content);
+        file.write(Array.isArray(content) ? content.join('') : content);
+        if (!Array.isArray(content)) await confirmBytes(file, content);
       } catch (error) {
         // Half a file would pass for a whole one.
         file.delete();

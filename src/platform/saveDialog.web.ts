@@ -7,8 +7,6 @@ declare global {
   }
 }
 
-const PIECE_LENGTH = 100_000;
-
 export const saveDialog: SaveDialog = {
   // A download link would work in every browser, but can't tell whether the file was saved.
   isAvailable: () => typeof window.showSaveFilePicker === 'function',
@@ -22,22 +20,11 @@ export const saveDialog: SaveDialog = {
     if (!file) return null;
     return async (content) => {
       const stream = await file.createWritable();
-      for (const piece of typeof content === 'string' ? piecesOf(content) : [content])
-        await stream.write(piece);
+      for (const piece of Array.isArray(content) ? content : [content]) await stream.write(piece);
       await stream.close();
     };
   },
 };
-
-/** A long text would freeze the page while it's encoded. No piece ends in the middle of a character. */
-function* piecesOf(text: string): Generator<string> {
-  for (let from = 0; from < text.length;) {
-    const end = from + PIECE_LENGTH;
-    const to = (text.codePointAt(end - 1) ?? 0) > 0xffff ? end + 1 : end;
-    yield text.slice(from, to);
-    from = to;
-  }
-}
 
 /** A browser opens its dialog only within seconds of a press, and preparing a file can take longer. */
 async function hasFreshPress(name: string): Promise<boolean> {

@@ -100,8 +100,8 @@ export function createApiClient(ports: ApiClientPorts) {
         throw error;
       }
       if (response.status === 204) return undefined;
-      const text = await limit.within(() => response.text());
-      return text === '' ? undefined : await readJson(text, path, method);
+      const pieces = await limit.within(async () => response.textPieces?.() ?? [await response.text()]);
+      return pieces.some(Boolean) ? await readJson(pieces, path, method) : undefined;
     } catch (failure) {
       if (failure instanceof ApiError) throw failure;
       const code = limit.endedBy() ?? 'CLIENT_NETWORK_ERROR';
@@ -136,9 +136,9 @@ function keyInBody(body: unknown): string | undefined {
   return typeof key === 'string' && key ? key : undefined;
 }
 
-async function readJson(text: string, path: string, method: string): Promise<unknown> {
+async function readJson(pieces: string[], path: string, method: string): Promise<unknown> {
   try {
-    return await parseInSlices(text);
+    return await parseInSlices(pieces);
   } catch {
     const message = androidRequestErrorMessage({ path, method, status: 502 });
     throw rememberAndroidError(new ApiError(message, 'server', 502, undefined, undefined, true));

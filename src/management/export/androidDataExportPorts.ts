@@ -11,7 +11,7 @@ export type SaveAnswer = { status: 'saved'; handle: string } | { status: 'cancel
 
 export interface DataExportPorts {
   available(): boolean;
-  save(scope: string, fileName: string, csv: string): Promise<SaveAnswer>;
+  save(scope: string, fileName: string, csv: string[]): Promise<SaveAnswer>;
   share(scope: string, handle: string): Promise<void>;
   cancel(scope: string): void;
 }
@@ -31,7 +31,11 @@ const findModule = ownModule('ZtvDataExport', () =>
   saveDialog.isAvailable() ? createCsvExportModule({ saveDialog, shareSheet, files }) : null,
 );
 
-async function call(name: (typeof CALLS)[number], missing: string, ...input: string[]): Promise<unknown> {
+async function call(
+  name: (typeof CALLS)[number] | 'saveCsvPieces',
+  missing: string,
+  ...input: (string | string[])[]
+): Promise<unknown> {
   const module = findModule();
   if (typeof module?.[name] !== 'function') throw new NonpaymentInputError(missing);
   try {
@@ -47,7 +51,11 @@ const UNSUPPORTED = '本安装包暂不支持安全导出，请更新后重试';
 export const androidDataExportPorts: DataExportPorts = {
   available: () => CALLS.every((name) => typeof findModule()?.[name] === 'function'),
   async save(scope, fileName, csv) {
-    const { status, handle } = recordOf(await call('saveCsv', UNSUPPORTED, scope, fileName, csv));
+    // A native module takes the file only as one string.
+    const saving = findModule()?.saveCsvPieces
+      ? call('saveCsvPieces', UNSUPPORTED, scope, fileName, csv)
+      : call('saveCsv', UNSUPPORTED, scope, fileName, csv.join(''));
+    const { status, handle } = recordOf(await saving);
     if (status === 'cancelled') return { status };
     if (status !== 'saved' || typeof handle !== 'string')
       throw new NonpaymentInputError(SENTENCES.EXPORT_SAVE_FAILED);

@@ -1,5 +1,6 @@
 import { BYTE_ORDER_MARK } from '../../core/csv';
 import { isUuidText, uuid } from '../../core/ids';
+import { lengthOf } from '../../core/textPieces';
 import type { Files, SaveDialog, ShareSheet } from '../../platform/ports';
 
 export type ExportErrorCode =
@@ -24,7 +25,7 @@ function failWith(code: ExportErrorCode): () => never {
 
 interface Scope {
   /** The latest file of the scope. It's held in memory only, since it's personal data in the clear. */
-  saved?: { handle: string; fileName: string; text: string };
+  saved?: { handle: string; fileName: string; pieces: string[] };
 }
 
 /** The CSV calls of `ZtvDataExport`. */
@@ -66,31 +67,34 @@ export function createCsvExportModule(phone: {
     }
   }
 
+  const saveCsvPieces = (scopeId: string, fileName: string, pieces: string[]) =>
+    inSheet(async () => {
+      if (!isUuidText(scopeId) || !FILE_NAME.test(fileName) || !pieces[0]?.startsWith(BYTE_ORDER_MARK)) {
+        throw failure('EXPORT_INVALID');
+      }
+      if (lengthOf(pieces) > MAX_LENGTH) throw failure('EXPORT_TOO_LARGE');
+      const scope: Scope = {};
+      scopes.set(scopeId, scope);
+      await removeCopies().catch(() => {});
+      const write = await saveDialog
+        .choose({ name: fileName, mimeType: MIME_TYPE })
+        .catch(failWith('EXPORT_SAVE_FAILED'));
+      if (!write) return { status: 'cancelled' };
+      if (scopes.get(scopeId) !== scope) throw failure('EXPORT_SCOPE_CHANGED');
+      await write(pieces).catch(failWith('EXPORT_SAVE_FAILED'));
+      scope.saved = { handle: uuid(), fileName, pieces };
+      return { status: 'saved', handle: scope.saved.handle };
+    });
+
   return {
-    saveCsv: (scopeId: string, fileName: string, text: string) =>
-      inSheet(async () => {
-        if (!isUuidText(scopeId) || !FILE_NAME.test(fileName) || !text.startsWith(BYTE_ORDER_MARK)) {
-          throw failure('EXPORT_INVALID');
-        }
-        if (text.length > MAX_LENGTH) throw failure('EXPORT_TOO_LARGE');
-        const scope: Scope = {};
-        scopes.set(scopeId, scope);
-        await removeCopies().catch(() => {});
-        const write = await saveDialog
-          .choose({ name: fileName, mimeType: MIME_TYPE })
-          .catch(failWith('EXPORT_SAVE_FAILED'));
-        if (!write) return { status: 'cancelled' };
-        if (scopes.get(scopeId) !== scope) throw failure('EXPORT_SCOPE_CHANGED');
-        await write(text).catch(failWith('EXPORT_SAVE_FAILED'));
-        scope.saved = { handle: uuid(), fileName, text };
-        return { status: 'saved', handle: scope.saved.handle };
-      }),
+    saveCsvPieces,
+    saveCsv: (scopeId: string, fileName: string, text: string) => saveCsvPieces(scopeId, fileName, [text]),
 
     shareSaved: (scopeId: string, handle: string) =>
       inSheet(async () => {
         const saved = scopes.get(scopeId)?.saved;
         if (saved?.handle !== handle) throw failure('EXPORT_SCOPE_CHANGED');
-        await shareCopy(saved.fileName, saved.text).catch(failWith('EXPORT_SHARE_FAILED'));
+        await shareCopy(saved.fileName, saved.pieces.join('')).catch(failWith('EXPORT_SHARE_FAILED'));
       }),
 
     cancel: (scopeId: string): void => void scopes.delete(scopeId),

@@ -72,14 +72,17 @@ test.each<[DataExportKind, string, string]>([
     `"ZTV1","小满","已暂停学习","试学 | 社群附赠","${at}","长期有效","1","8","12.5%","60","未开始","0","","o1 | o2"`,
   ],
 ])('the file of %s', async (kind, header, line) => {
-  expect(await exportCsv(kind, [ROWS[kind]])).toEqual({ csv: `\uFEFF${header}\r\n${line}`, count: 1 });
+  const { csv, count } = await exportCsv(kind, [ROWS[kind]]);
+  expect([csv.join(''), count]).toEqual([`\uFEFF${header}\r\n${line}`, 1]);
 });
 
 test('a CSV reader gets every cell back, and none that a spreadsheet would run', async () => {
   const plain = ['a,b', '她说"好"', '"', '一\r\n二\n三\r', '👩‍👩‍👧🎉', '', ' 空格 ', '1+1=2', '",=1'];
   const formulas = ['=1+1', '+86', '-2', '@SUM(A1)', '  =1', '\t\r\n=1', '\u3000\u00A0\uFEFF@a', '\0\x7F-1'];
   const rows = [...plain, ...formulas].flatMap((nickname) => many('members', 1, { nickname }));
-  const lines: string[][] = parse(Buffer.from((await exportCsv('members', rows)).csv), { bom: true });
+  const lines: string[][] = parse(Buffer.from((await exportCsv('members', rows)).csv.join('')), {
+    bom: true,
+  });
   expect(lines.slice(1).map((cells) => cells[1])).toEqual([...plain, ...formulas.map((text) => `'${text}`)]);
   expect(lines.flat().filter((cell) => /^[\s\p{Cc}]*[=+@-]/u.test(cell))).toEqual([]);
 });

@@ -3,14 +3,17 @@ import { nativeEntityId } from '../../core/ids';
 import { isKeyOf, recordOf } from '../../core/json';
 import { letScreenDraw } from '../../core/letScreenDraw';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { lengthOf } from '../../core/textPieces';
 import { systemClock } from '../../platform/clock';
 import { EXPORT_TABLES } from './exportTables';
 import { type DataExportKind, incompleteExport } from './exportTarget';
 
 const SLICE_MS = 30;
+const LINES_IN_PIECE = 500;
 
 export interface DataExportCsv {
-  csv: string;
+  /** Pieces of whole lines. Making one string of a long file would freeze the screen. */
+  csv: string[];
   /** The rows below the header. */
   count: number;
 }
@@ -28,14 +31,13 @@ export async function exportCsv(
   const { idField, maxRows, maxLength, headers, cellsOf } = EXPORT_TABLES[kind];
   if (!Array.isArray(rows) || rows.length > maxRows) throw incompleteExport();
 
-  let csv = BYTE_ORDER_MARK + csvLine(headers);
-  let lines: string[] = [];
+  const csv = [BYTE_ORDER_MARK + csvLine(headers)];
+  const lines: string[] = [];
   const seen = new Set<string>();
   let sliceEndsAt = systemClock.now() + SLICE_MS;
   for (const row of rows) {
+    if (lines.length === LINES_IN_PIECE) csv.push(lines.splice(0).join(''));
     if (systemClock.now() > sliceEndsAt) {
-      csv += lines.join('');
-      lines = [];
       await letScreenDraw();
       check();
       sliceEndsAt = systemClock.now() + SLICE_MS;
@@ -45,7 +47,7 @@ export async function exportCsv(
     seen.add(nativeEntityId(id));
     lines.push(`\r\n${csvLine(cellsOf(row))}`);
   }
-  csv += lines.join('');
-  if (csv.length > maxLength) throw new NonpaymentInputError('资料较多，暂时无法在手机导出，请使用网页版');
+  csv.push(lines.join(''));
+  if (lengthOf(csv) > maxLength) throw new NonpaymentInputError('资料较多，暂时无法在手机导出，请使用网页版');
   return { csv, count: rows.length };
 }
