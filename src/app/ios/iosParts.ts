@@ -3,9 +3,12 @@
  * something imports it. So each that no route leads to has a line here, in alphabetical order. Nobody calls them.
  */
 export const iosParts = [
+  () => import('../../communities/creation/CreateCommunityScreen'),
+  () => import('../../management/console/ManagementAndroid'),
   () => import('../../ui/ios/IOSAppearanceBackdrop'),
   () => import('../../ui/ios/IOSDesignProvider'),
   () => import('../../ui/ios/visualStyles'),
+  () => import('../../wallet/preview/DiamondsScreen'),
   () => import('./iosScreenTable'),
   () => import('./navigator/IOSNativeNavigator'),
 ];

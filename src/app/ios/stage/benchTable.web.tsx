@@ -1,7 +1,9 @@
 import { type IOSScreen, iosScreen } from '../iosScreen';
+import { androidBenchTable } from './androidBenchTable.web';
 
 /** What no route shows, by the name in `#ios/bench/NAME`, in alphabetical order. Never import one at the top. */
 export const benchTable: Record<string, IOSScreen> = {
+  ...androidBenchTable,
   scene: iosScreen(
     () => import('./benches/SceneBench.web'),
     ({ SceneBench }) => <SceneBench />,
