@@ -175,3 +175,12 @@ test('a build whose module lacks a call offers no export', async () => {
   screen.getByText('本安装包暂未提供安全导出，请更新后重试。');
   expect(log).toEqual([]);
 });
+
+test('a native module gets the file as one string', async () => {
+  const saveCsv = vi.fn(async () => ({ status: 'saved', handle: crypto.randomUUID() }));
+  installNativeModule('ZtvDataExport', { saveCsv, shareSaved: vi.fn(), cancel: vi.fn() });
+  await (await show('members')).save();
+  await screen.findByText(SAVED);
+  const file = expect.stringMatching(/^\uFEFF"用户ID".*"林小满"/s);
+  expect(saveCsv).toHaveBeenCalledExactlyOnceWith(expect.any(String), expect.any(String), file);
+});
