@@ -4,6 +4,9 @@
  */
 export const iosParts = [
   () => import('../../communities/creation/CreateCommunityScreen'),
+  () => import('../../ios/plaza/compactBadges'),
+  () => import('../../ios/plaza/iosPlazaPriceLabel'),
+  () => import('../../ios/plaza/SocialPlazaFeed'),
   () => import('../../management/console/ManagementAndroid'),
   () => import('../../ui/ios/IOSAppearanceBackdrop'),
   () => import('../../ui/ios/IOSDesignProvider'),

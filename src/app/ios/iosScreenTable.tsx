@@ -6,11 +6,35 @@ export type RoutePattern = AppScreen | `${AppScreen}/${string}`;
 
 /** The routes that have a screen of their own on iOS, in alphabetical order. Never import one at the top. */
 export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
+  'activities/': iosScreen(
+    () => import('../../ios/catalog/IOSPublicCatalogScreen'),
+    ({ IOSPublicCatalogScreen }, { navigate, accountId }) => <IOSPublicCatalogScreen kind="activities" scopeKey={accountId} {...{ navigate }} />,
+  ),
   'communities/rankings': iosScreen(
     () => import('../../communities/rankings/IOSCommunityRankingsScreen'),
     ({ IOSCommunityRankingsScreen }, { token, access, navigate, onSelectCommunity }) => (
       <IOSCommunityRankingsScreen {...{ token, access, navigate, onSelectCommunity }} />
     ),
+  ),
+  'courses/': iosScreen(
+    () => import('../../ios/catalog/IOSPublicCatalogScreen'),
+    ({ IOSPublicCatalogScreen }, { navigate, accountId }) => <IOSPublicCatalogScreen kind="courses" scopeKey={accountId} {...{ navigate }} />,
+  ),
+  plaza: iosScreen(
+    () => import('../../ios/plaza/PlazaIOS'),
+    ({ PlazaIOS }, { token, access, navigate }) => <PlazaIOS {...{ token, access, navigate }} />,
+  ),
+  savedPosts: iosScreen(
+    () => import('../../ios/savedPosts/IOSSavedPostsScreen'),
+    ({ IOSSavedPostsScreen }, { token, accountId, navigate }) => <IOSSavedPostsScreen {...{ token, accountId, navigate }} />,
+  ),
+  search: iosScreen(
+    () => import('../../ios/search/SearchScreen'),
+    ({ SearchScreen }, { token, access, navigate }) => <SearchScreen {...{ token, access, navigate }} />,
+  ),
+  'settings/blocked-users': iosScreen(
+    () => import('../../ios/blocked/IOSBlockedUsersScreen'),
+    ({ IOSBlockedUsersScreen }, { token, navigate }) => <IOSBlockedUsersScreen {...{ token, navigate }} />,
   ),
 };
 

@@ -4,8 +4,16 @@ import { androidBenchTable } from './androidBenchTable.web';
 /** What no route shows, by the name in `#ios/bench/NAME`, in alphabetical order. Never import one at the top. */
 export const benchTable: Record<string, IOSScreen> = {
   ...androidBenchTable,
+  plazaPieces: iosScreen(
+ () => import('./benches/PlazaPiecesBench.web'),
+ ({ PlazaPiecesBench }) => <PlazaPiecesBench />,
+  ),
   scene: iosScreen(
     () => import('./benches/SceneBench.web'),
     ({ SceneBench }) => <SceneBench />,
+  ),
+  socialFeed: iosScreen(
+    () => import('../../../ios/plaza/SocialPlazaFeed'),
+    ({ SocialPlazaFeed }, { token, accountId, navigate }) => <SocialPlazaFeed {...{ token, accountId, navigate }} />,
   ),
 };
