@@ -9,6 +9,6 @@ export const places: StagePlaces = ({ accounts }) => ({
   'read-saved-shut': { at: 'savedPosts', shows: '收藏列表暂未开放，服务接通后可在这里查看。' },
   'read-saved': { at: 'savedPosts', open: true, shows: '取消收藏' },
   'read-blocked': { at: 'settings/blocked-users', as: accounts.chen, shows: '户外尾货清仓' },
-  'read-courses': { at: 'courses', shows: /人学习| 节/ },
-  'read-activities': { at: 'activities', shows: /线[上下]活动 · / },
+  'read-courses': { at: 'courses/', shows: /人学习| 节/ },
+  'read-activities': { at: 'activities/', shows: /线[上下]活动 · / },
 });
