@@ -32,14 +32,16 @@ test('a member signs in on the stage, reads the feed and finds the last search a
 test('the full feed returns to its place under a filter, and recovers from a like whose reply was lost', async () => {
   await phone.restart('#ios/bench/socialFeed');
   faults.once('POST /posts/{id}/like', { lost: 'after' });
-  await button(/^点赞 \d+$/).first().click();
+  await button(/^点赞 \d+$/)
+    .first()
+    .click();
   await button('查询当前互动状态').click();
   await text('已读取当前互动状态，请核对后再操作').waitFor();
   expect(sent('POST /posts/{id}/like')).toHaveLength(1);
 
   const list = phone.page.getByTestId('social-plaza-feed');
   const offset = () => list.evaluate(({ scrollTop }) => scrollTop);
-  await list.evaluate((element) => element.scrollTo(0, 900));
+  await list.evaluate((element) => (element.scrollTop = 900));
   // The place is noted at most every 100 ms.
   await phone.page.waitForTimeout(250);
   await phone.tab('筛选活动').click();

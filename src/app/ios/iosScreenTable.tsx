@@ -8,7 +8,9 @@ export type RoutePattern = AppScreen | `${AppScreen}/${string}`;
 export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   'activities/': iosScreen(
     () => import('../../ios/catalog/IOSPublicCatalogScreen'),
-    ({ IOSPublicCatalogScreen }, { navigate, accountId }) => <IOSPublicCatalogScreen kind="activities" scopeKey={accountId} {...{ navigate }} />,
+    ({ IOSPublicCatalogScreen }, { navigate, accountId }) => (
+      <IOSPublicCatalogScreen kind="activities" scopeKey={accountId} {...{ navigate }} />
+    ),
   ),
   'communities/rankings': iosScreen(
     () => import('../../communities/rankings/IOSCommunityRankingsScreen'),
@@ -18,7 +20,9 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   ),
   'courses/': iosScreen(
     () => import('../../ios/catalog/IOSPublicCatalogScreen'),
-    ({ IOSPublicCatalogScreen }, { navigate, accountId }) => <IOSPublicCatalogScreen kind="courses" scopeKey={accountId} {...{ navigate }} />,
+    ({ IOSPublicCatalogScreen }, { navigate, accountId }) => (
+      <IOSPublicCatalogScreen kind="courses" scopeKey={accountId} {...{ navigate }} />
+    ),
   ),
   plaza: iosScreen(
     () => import('../../ios/plaza/PlazaIOS'),
@@ -26,7 +30,9 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   ),
   savedPosts: iosScreen(
     () => import('../../ios/savedPosts/IOSSavedPostsScreen'),
-    ({ IOSSavedPostsScreen }, { token, accountId, navigate }) => <IOSSavedPostsScreen {...{ token, accountId, navigate }} />,
+    ({ IOSSavedPostsScreen }, { token, accountId, navigate }) => (
+      <IOSSavedPostsScreen {...{ token, accountId, navigate }} />
+    ),
   ),
   search: iosScreen(
     () => import('../../ios/search/SearchScreen'),

@@ -5,8 +5,8 @@ import { androidBenchTable } from './androidBenchTable.web';
 export const benchTable: Record<string, IOSScreen> = {
   ...androidBenchTable,
   plazaPieces: iosScreen(
- () => import('./benches/PlazaPiecesBench.web'),
- ({ PlazaPiecesBench }) => <PlazaPiecesBench />,
+    () => import('./benches/PlazaPiecesBench.web'),
+    ({ PlazaPiecesBench }) => <PlazaPiecesBench />,
   ),
   scene: iosScreen(
     () => import('./benches/SceneBench.web'),
@@ -14,6 +14,8 @@ export const benchTable: Record<string, IOSScreen> = {
   ),
   socialFeed: iosScreen(
     () => import('../../../ios/plaza/SocialPlazaFeed'),
-    ({ SocialPlazaFeed }, { token, accountId, navigate }) => <SocialPlazaFeed {...{ token, accountId, navigate }} />,
+    ({ SocialPlazaFeed }, { token, accountId, navigate }) => (
+      <SocialPlazaFeed {...{ token, accountId, navigate }} />
+    ),
   ),
 };
