@@ -17,18 +17,18 @@ export interface PublicShareCard {
   url: string;
 }
 
-const kinds = {
+export const shareableKinds = {
   post: { label: '图文', segment: 'posts' },
   activity: { label: '活动', segment: 'activities' },
   course: { label: '课程', segment: 'courses' },
 };
-type ShareableType = keyof typeof kinds;
+type ShareableType = keyof typeof shareableKinds;
 
 /** The target alone, or null when it names nothing that can be shared. */
 export function publicWechatTarget(value: unknown): PublicWechatTarget | null {
   if (!isRecord(value)) return null;
   const { subjectType, subjectId } = value;
-  return isKeyOf(kinds, subjectType) && isUuidText(subjectId) ? { subjectType, subjectId } : null;
+  return isKeyOf(shareableKinds, subjectType) && isUuidText(subjectId) ? { subjectType, subjectId } : null;
 }
 
 const UNFIT_FOR_PATH = /[%\\\s?#@]|^\/\//;
@@ -53,7 +53,7 @@ export function publicWechatCard(
   const target = publicWechatTarget(entry);
   if (!target || !isRecord(entry) || !isProductionOrigin(webUrl)) return null;
   const { title, approvedAt, href, status = 'approved' } = entry;
-  const { label, segment } = kinds[target.subjectType];
+  const { label, segment } = shareableKinds[target.subjectType];
   const path = `/${segment}/${target.subjectId}`;
   const url = PRODUCTION_WEB_ORIGIN + path;
   const leadsThere =

@@ -1,0 +1,114 @@
+import { apiRequest } from '../../../core/api';
+import { createViewState } from '../../../core/createViewState';
+import { isConfirmed } from '../../../core/isConfirmed';
+import { isRecord } from '../../../core/json';
+import { userFacingError } from '../../../core/messages/userFacing';
+import { sendPostReport } from '../report/sendPostReport';
+import { postPath, readSocialPost, type SocialPost } from '../socialPost';
+
+interface PostDetailState {
+  post: SocialPost | null;
+  comment: string;
+  report: string;
+  message: string;
+}
+
+type Draft = 'comment' | 'report';
+
+const TOGGLED = {
+  like: { on: '已点赞', off: '已取消点赞' },
+  save: { on: '已收藏', off: '已取消收藏' },
+};
+
+/** One post and what a reader can do with it. Nothing shows as done before the server has said so. */
+export function createPostDetail(token: string, postId: string) {
+  const state = createViewState<PostDetailState>({ post: null, comment: '', report: '', message: '' });
+  const { getSnapshot, subscribe, change } = state;
+  const path = postPath(postId);
+  const sending = new Set<Draft>();
+  let isShown = false;
+
+  const write = (to: string, body?: object) =>
+    apiRequest(to, { method: 'POST', body: body && JSON.stringify(body) }, token);
+
+  async function read(): Promise<void> {
+    if (isShown) change({ post: readSocialPost(await apiRequest(path, {}, token), postId) });
+  }
+
+  /** A read that fails by itself says nothing and leaves what is shown. */
+  const refresh = () => read().catch(() => {});
+
+  async function attempt(failure: string, operation: () => Promise<void>): Promise<void> {
+    try {
+      await operation();
+    } catch (error) {
+      change({ message: userFacingError(error, failure, { operation: 'write' }) });
+    }
+  }
+
+  /** A second press while the draft is under way would send it twice, and is ignored. */
+  async function sendDraft(draft: Draft, send: (text: string) => Promise<unknown>, message: string) {
+    const text = getSnapshot()[draft].trim();
+    if (!text || sending.has(draft)) return false;
+    sending.add(draft);
+    try {
+      await send(text);
+    } finally {
+      sending.delete(draft);
+    }
+    change({ [draft]: '', message });
+    return true;
+  }
+
+  return {
+    getSnapshot,
+    subscribe,
+    refresh,
+    open() {
+      isShown = true;
+      void refresh();
+      return () => void (isShown = false);
+    },
+
+    edit: (draft: Draft, text: string) => change({ [draft]: text }),
+
+    toggle: (kind: keyof typeof TOGGLED) =>
+      attempt('操作失败', async () => {
+        const reply = await write(`${path}/${kind}`);
+        if (!isRecord(reply)) throw new Error('The reply to a toggle is empty.');
+        change({ message: TOGGLED[kind][reply.active === true ? 'on' : 'off'] });
+        await read();
+      }),
+
+    feature: ({ featured }: SocialPost) =>
+      attempt('需要内容管理权限', async () => {
+        await write(`${path}/feature`, { featured: !featured });
+        change({ message: featured ? '已取消精华' : '已设为精华' });
+        await read();
+      }),
+
+    sendComment: (onSent: () => void) =>
+      attempt('评论失败', async () => {
+        const isSent = await sendDraft('comment', (body) => write(`${path}/comments`, { body }), '评论已提交');
+        if (!isSent || !isShown) return;
+        onSent();
+        await read();
+      }),
+
+    sendReport: () =>
+      attempt('举报失败', async () => {
+        await sendDraft('report', (detail) => sendPostReport(token, postId, detail), '举报已提交，平台会及时处理');
+      }),
+
+    block: ({ author }: SocialPost, onBlocked: () => void) =>
+      attempt('屏蔽用户失败', async () => {
+        const question = `屏蔽 ${author.nickname} 后，双方帖子和评论将互相隐藏。`;
+        const isWanted = await isConfirmed('屏蔽该作者', question, { text: '确认屏蔽', style: 'destructive' });
+        if (!isWanted || !isShown) return;
+        await write(`/users/${encodeURIComponent(author.id)}/block`);
+        if (isShown) onBlocked();
+      }),
+  };
+}
+
+export type PostDetailActions = ReturnType<typeof createPostDetail>;
