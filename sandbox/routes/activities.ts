@@ -10,8 +10,6 @@ export function publishedActivity({ activities }: World, id: string) {
 }
 
 export const activityRoutes = routes({
-  'GET /activities/{id}': ({ params }, world) => activityView(world, publishedActivity(world, params.id)),
-
   'GET /activities/{id}/recap': ({ params }, world) => {
     const recap = world.recaps.of(publishedActivity(world, params.id).id);
     return found(
@@ -24,6 +22,8 @@ export const activityRoutes = routes({
 
 /** Anyone may list the activities of one community, or of the whole platform. */
 export const activityCatalogRoutes = openRoutes({
+  'GET /activities/{id}': ({ params }, world) => activityView(world, publishedActivity(world, params.id)),
+
   'GET /activities/page': (request, world) => {
     const { communityId } = request.query;
     const activities = communityId ? world.activities.of(communityId) : world.activities.all;

@@ -13,13 +13,6 @@ const entitlementsOf = ({ learning }: World, account: Account) =>
 
 /** Courses with their lessons, and what learners do with them. */
 export const courseRoutes = routes({
-  'GET /courses/{id}': ({ account, params }, world) => {
-    const course = courseOf(world, params.id);
-    return courseView(world, course, (lesson) =>
-      world.learning.mayOpen(course, lesson, account, world.now()),
-    );
-  },
-
   'GET /courses/{id}/progress': ({ account, params }, world) => {
     const { entitlementOf, progress } = world.learning;
     const entitlement = entitlementOf(account.id, params.id);
@@ -49,6 +42,18 @@ export const courseRoutes = routes({
 
 /** Anyone may list the courses of one community, or of the whole platform. */
 export const courseCatalogRoutes = openRoutes({
+  'GET /courses/{id}': ({ account, params }, world) => {
+    const course = courseOf(world, params.id);
+    if (!account)
+      return courseView(
+        world,
+        found(isCourseOnShow(course) ? course : null, 'COURSE_NOT_FOUND', '课程不存在'),
+      );
+    return courseView(world, course, (lesson) =>
+      world.learning.mayOpen(course, lesson, account, world.now()),
+    );
+  },
+
   'GET /courses/page': (request, world) => {
     const { communityId } = request.query;
     const courses = communityId ? world.courses.of(communityId) : world.courses.all;

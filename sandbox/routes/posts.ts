@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { clampedPageOf, found, pageOf, textOf } from '../answers';
-import { refuse, routes } from '../route';
+import { openRoutes, refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { type Comment, commentAdded, commentView, type Post, postView } from '../world/posts';
@@ -95,5 +95,18 @@ export const postRoutes = routes({
     world.posts.commentsOf(params.id).push(comment);
     commentAdded.emit(comment, world);
     return commentView(world, comment);
+  },
+});
+
+/** Strangers see the free text of what stands in the plaza. */
+export const publicPostRoutes = openRoutes({
+  'GET /public/posts/{id}': ({ params }, { plaza, posts }) => {
+    const isPublic = plaza.all.some(({ subjectId }) => subjectId === params.id);
+    const { id, title, body } = found(
+      isPublic ? posts.byId(params.id) : null,
+      'POST_NOT_FOUND',
+      '内容不存在',
+    );
+    return { id, title, body };
   },
 });

@@ -4,9 +4,16 @@
  */
 export const iosParts = [
   () => import('../../communities/creation/CreateCommunityScreen'),
+  () => import('../../ios/markdown/applyMarkdownFormat'),
+  () => import('../../ios/markdown/IOSMarkdownPreview'),
   () => import('../../ios/plaza/compactBadges'),
   () => import('../../ios/plaza/iosPlazaPriceLabel'),
   () => import('../../ios/plaza/SocialPlazaFeed'),
+  () => import('../../ios/social/IOSPostRelatedResources'),
+  () => import('../../ios/social/report/SocialReportSheet'),
+  () => import('../../ios/social/report/socialReportSubmission'),
+  () => import('../../ios/social/sharing/publicContentSharing'),
+  () => import('../../ios/social/SocialPostDetail'),
   () => import('../../management/console/ManagementAndroid'),
   () => import('../../ui/ios/IOSAppearanceBackdrop'),
   () => import('../../ui/ios/IOSDesignProvider'),

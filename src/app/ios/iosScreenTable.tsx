@@ -28,6 +28,12 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
     () => import('../../ios/plaza/PlazaIOS'),
     ({ PlazaIOS }, { token, access, navigate }) => <PlazaIOS {...{ token, access, navigate }} />,
   ),
+  postDetail: iosScreen(
+    () => import('../../ios/social/detail/PostDetailIOS'),
+    ({ PostDetailIOS }, { token, entityId: postId = '', access, navigate }) => (
+      <PostDetailIOS {...{ token, postId, access, navigate }} />
+    ),
+  ),
   savedPosts: iosScreen(
     () => import('../../ios/savedPosts/IOSSavedPostsScreen'),
     ({ IOSSavedPostsScreen }, { token, accountId, navigate }) => (

@@ -32,9 +32,25 @@ function actionsOf(props: SocialPostDetailProps): SocialAction[] {
   const { likeCount, likedByMe, commentCount, saveCount, savedByMe } = post;
   const shareLabel = shareBusy ? '正在打开分享…' : '分享';
   return [
-    { key: 'like', icon: 'heart', label: '点赞', count: likeCount, selected: likedByMe, disabled, onPress: onLike },
+    {
+      key: 'like',
+      icon: 'heart',
+      label: '点赞',
+      count: likeCount,
+      selected: likedByMe,
+      disabled,
+      onPress: onLike,
+    },
     { key: 'comment', icon: 'comment', label: '评论', count: commentCount, onPress: onComment },
-    { key: 'save', icon: 'bookmark', label: '收藏', count: saveCount, selected: savedByMe, disabled, onPress: onSave },
+    {
+      key: 'save',
+      icon: 'bookmark',
+      label: '收藏',
+      count: saveCount,
+      selected: savedByMe,
+      disabled,
+      onPress: onSave,
+    },
     { key: 'share', icon: 'share', label: shareLabel, disabled: shareBusy, onPress: onShare },
   ];
 }
@@ -69,7 +85,8 @@ export function SocialPostDetail(props: SocialPostDetailProps) {
           <View style={styles.price}>
             <IOSSymbol name="lock" size={socialTokens.icon.inline} color={colors.accent} />
             <Text style={accented}>
-              {socialPriceLabel({ ...paidContent, isPaid: true })} · {paidContent.unlocked ? '已解锁' : '付费正文'}
+              {socialPriceLabel({ ...paidContent, isPaid: true })} ·{' '}
+              {paidContent.unlocked ? '已解锁' : '付费正文'}
             </Text>
           </View>
           {paidContent.protectedBody !== '' && (

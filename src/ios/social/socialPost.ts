@@ -21,7 +21,12 @@ export interface SocialPost {
   commentCount?: number;
   saveCount?: number;
   badges: unknown;
-  paidContent: { unlocked: boolean; protectedBody: string; diamondAmount?: number; priceMinor?: number } | null;
+  paidContent: {
+    unlocked: boolean;
+    protectedBody: string;
+    diamondAmount?: number;
+    priceMinor?: number;
+  } | null;
   /** The files that this reader may see. */
   attachments: VisibleAttachment[];
   /** The addresses that the plain page of the post draws. */

@@ -8,6 +8,10 @@ export const benchTable: Record<string, IOSScreen> = {
     () => import('./benches/PlazaPiecesBench.web'),
     ({ PlazaPiecesBench }) => <PlazaPiecesBench />,
   ),
+  post: iosScreen(
+    () => import('./benches/PostBench.web'),
+    ({ PostBench }, inputs) => <PostBench {...inputs} />,
+  ),
   scene: iosScreen(
     () => import('./benches/SceneBench.web'),
     ({ SceneBench }) => <SceneBench />,

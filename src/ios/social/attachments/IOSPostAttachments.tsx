@@ -47,7 +47,9 @@ export function IOSPostAttachments(props: IOSPostAttachmentsProps) {
     () => createAttachmentOpener({ post, token, onAccessRevoked: () => latest.current.onAccessRevoked?.() }),
     [post, token, focused],
   );
-  const entries = post.attachments.filter(({ paid }) => visibility === 'all' || paid === (visibility === 'paid'));
+  const entries = post.attachments.filter(
+    ({ paid }) => visibility === 'all' || paid === (visibility === 'paid'),
+  );
   const note = [typography.footnote, { color: colors.secondaryText }];
 
   function buttonTitle(entry: VisibleAttachment): string {

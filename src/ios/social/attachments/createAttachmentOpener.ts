@@ -27,7 +27,8 @@ const LONGEST_GRANT_MS = 61_000;
 
 class AttachmentRefusal extends Error {}
 
-export const entryKey = ({ attachment, paid }: VisibleAttachment) => `${paid ? 'paid' : 'preview'}:${attachment.id}`;
+export const entryKey = ({ attachment, paid }: VisibleAttachment) =>
+  `${paid ? 'paid' : 'preview'}:${attachment.id}`;
 
 const isSameFile = (one: VisibleAttachment, other: VisibleAttachment) =>
   entryKey(one) === entryKey(other) &&
@@ -98,7 +99,8 @@ export function createAttachmentOpener({ post, token, onAccessRevoked }: Attachm
       const { status } = fieldsOf(cause);
       if (status === 401) notifySessionExpiredFromExternal();
       if (isOneOf([401, 403, 404], status)) onAccessRevoked();
-      const error = cause instanceof AttachmentRefusal ? cause.message : (SENTENCES.get(status) ?? UNAVAILABLE);
+      const error =
+        cause instanceof AttachmentRefusal ? cause.message : (SENTENCES.get(status) ?? UNAVAILABLE);
       change({ error, target: entryKey(entry) });
     } finally {
       running = null;

@@ -51,9 +51,11 @@ export function createCommentPager({ token, postId, serverPaging, isCurrent }: C
   const reading = createLatestRequest();
 
   async function read(page: number, signal: AbortSignal): Promise<Partial<ReaderCommentState>> {
-    const get = (path: string) => apiRequest(path, { signal, retryCount: 0, suppressSessionExpiry: true }, token);
+    const get = (path: string) =>
+      apiRequest(path, { signal, retryCount: 0, suppressSessionExpiry: true }, token);
     const path = `${postPath(postId)}/comments`;
-    if (serverPaging) return parseReaderCommentPage(await get(withPageParams(`${path}/page`, page)), postId, page);
+    if (serverPaging)
+      return parseReaderCommentPage(await get(withPageParams(`${path}/page`, page)), postId, page);
     const items = parseReaderCommentList(await get(path), postId);
     return { items, total: items.length };
   }

@@ -50,7 +50,10 @@ export function parseReaderCommentPage(reply: unknown, postId: string, asked: nu
       pageSize: is.equal(pageSize),
       pageCount: is.integer(),
     })
-    .where(({ total, page, pageCount }) => pageCount === pagesOf(total, pageSize) && page === Math.min(asked, pageCount))
+    .where(
+      ({ total, page, pageCount }) =>
+        pageCount === pagesOf(total, pageSize) && page === Math.min(asked, pageCount),
+    )
     .where(({ items, total, page }) => items.length === Math.min(pageSize, total - (page - 1) * pageSize))
     .require(reply, refusal);
 }

@@ -16,7 +16,9 @@ export interface ReaderCommentOptions {
 export function useIOSReaderComments(options: ReaderCommentOptions) {
   const { token, accountId, postId, sessionScope, enabled, serverPaging, active } = options;
   const available = enabled && Boolean(token && accountId && postId);
-  const lease = useLease([token, accountId, postId, sessionScope, serverPaging], { active: available && active });
+  const lease = useLease([token, accountId, postId, sessionScope, serverPaging], {
+    active: available && active,
+  });
   const [state, pager] = useController(
     () => createCommentPager({ token, postId, serverPaging, isCurrent: lease.isCurrent }),
     [lease],

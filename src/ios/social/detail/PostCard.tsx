@@ -33,7 +33,11 @@ export function PostCard({ post, actions, onBlocked }: PostCardProps) {
           variant="light"
           onPress={() => void actions.toggle('like')}
         />
-        <Button title={savedByMe ? '取消收藏' : '收藏'} variant="light" onPress={() => void actions.toggle('save')} />
+        <Button
+          title={savedByMe ? '取消收藏' : '收藏'}
+          variant="light"
+          onPress={() => void actions.toggle('save')}
+        />
       </ButtonRow>
       <Button
         title={featured ? '取消精华（管理）' : '设为精华（管理）'}

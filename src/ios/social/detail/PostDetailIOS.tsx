@@ -64,7 +64,11 @@ export function PostDetailIOS({ token, postId, access, navigate, onBlocked }: Po
           value={comment}
           onChangeText={(text) => actions.edit('comment', text)}
         />
-        <Button title="发表评论" disabled={!hasComment} onPress={() => void actions.sendComment(comments.refresh)} />
+        <Button
+          title="发表评论"
+          disabled={!hasComment}
+          onPress={() => void actions.sendComment(comments.refresh)}
+        />
       </Card>
       {comments.shown.length === 0 && <Empty>还没有评论</Empty>}
       {comments.error !== '' && <Notice danger>{comments.error}</Notice>}
@@ -83,7 +87,12 @@ export function PostDetailIOS({ token, postId, access, navigate, onBlocked }: Po
           value={report}
           onChangeText={(text) => actions.edit('report', text)}
         />
-        <Button title="提交举报" variant="danger" disabled={!hasReport} onPress={() => void actions.sendReport()} />
+        <Button
+          title="提交举报"
+          variant="danger"
+          disabled={!hasReport}
+          onPress={() => void actions.sendReport()}
+        />
       </Card>
     </>
   );

@@ -89,7 +89,11 @@ export function createPostDetail(token: string, postId: string) {
 
     sendComment: (onSent: () => void) =>
       attempt('评论失败', async () => {
-        const isSent = await sendDraft('comment', (body) => write(`${path}/comments`, { body }), '评论已提交');
+        const isSent = await sendDraft(
+          'comment',
+          (body) => write(`${path}/comments`, { body }),
+          '评论已提交',
+        );
         if (!isSent || !isShown) return;
         onSent();
         await read();
@@ -97,13 +101,20 @@ export function createPostDetail(token: string, postId: string) {
 
     sendReport: () =>
       attempt('举报失败', async () => {
-        await sendDraft('report', (detail) => sendPostReport(token, postId, detail), '举报已提交，平台会及时处理');
+        await sendDraft(
+          'report',
+          (detail) => sendPostReport(token, postId, detail),
+          '举报已提交，平台会及时处理',
+        );
       }),
 
     block: ({ author }: SocialPost, onBlocked: () => void) =>
       attempt('屏蔽用户失败', async () => {
         const question = `屏蔽 ${author.nickname} 后，双方帖子和评论将互相隐藏。`;
-        const isWanted = await isConfirmed('屏蔽该作者', question, { text: '确认屏蔽', style: 'destructive' });
+        const isWanted = await isConfirmed('屏蔽该作者', question, {
+          text: '确认屏蔽',
+          style: 'destructive',
+        });
         if (!isWanted || !isShown) return;
         await write(`/users/${encodeURIComponent(author.id)}/block`);
         if (isShown) onBlocked();

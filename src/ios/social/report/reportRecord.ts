@@ -4,7 +4,8 @@ import { securePaymentStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 
-export const unresolvedReportMessage = '这次举报的结果尚未确认，原记录和说明已保留；请联系平台核实，不要重复提交。';
+export const unresolvedReportMessage =
+  '这次举报的结果尚未确认，原记录和说明已保留；请联系平台核实，不要重复提交。';
 
 const MESSAGES = {
   unconfirmed: unresolvedReportMessage,
@@ -27,7 +28,11 @@ export class ReportSubmissionStateError extends Error {
 const MAX_LENGTH = 120_000;
 const unusable = () => new ReportSubmissionStateError('storage');
 
-const reportScope = is.record({ api: is.text(1, 2048), accountId: is.text(1, 2048), postId: is.text(1, 2048) });
+const reportScope = is.record({
+  api: is.text(1, 2048),
+  accountId: is.text(1, 2048),
+  postId: is.text(1, 2048),
+});
 export type ReportScope = Checked<typeof reportScope>;
 
 const recordOf = ({ api, accountId, postId }: ReportScope) =>
@@ -61,7 +66,9 @@ export function openReportRecord(given: ReportScope) {
       return text === null ? null : shape.require(parseJsonRecord(bounded(text)), unusable);
     },
     async write(record: ReportSubmissionRecord): Promise<void> {
-      await securePaymentStorage.write(key, bounded(JSON.stringify(shape.require(record, unusable)))).catch(fail);
+      await securePaymentStorage
+        .write(key, bounded(JSON.stringify(shape.require(record, unusable))))
+        .catch(fail);
     },
   };
 }

@@ -20,7 +20,8 @@ const unsaved = () => new ReportSubmissionStateError('storage');
 /** Lets a report go out at most once. One whose outcome is unknown blocks any further report of that post. */
 export function socialReportSubmission(scope: ReportScope) {
   const record = openReportRecord(scope);
-  const inTurn = <T>(operation: () => Promise<T>) => queued({ space: 'post report', key: record.key }, operation);
+  const inTurn = <T>(operation: () => Promise<T>) =>
+    queued({ space: 'post report', key: record.key }, operation);
 
   async function prepare(detail: string, isCurrent: () => boolean): Promise<string> {
     if (!isCurrent()) throw notSent();
@@ -51,7 +52,11 @@ export function socialReportSubmission(scope: ReportScope) {
     });
 
   /** `send` sends the report once and answers the id of its receipt, as this does. */
-  async function submit(detail: string, isCurrent: () => boolean, send: () => Promise<string>): Promise<string> {
+  async function submit(
+    detail: string,
+    isCurrent: () => boolean,
+    send: () => Promise<string>,
+  ): Promise<string> {
     const attemptId = await inTurn(() => prepare(detail, isCurrent));
     let hasLeft = false;
     try {

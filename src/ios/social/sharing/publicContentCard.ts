@@ -15,7 +15,14 @@ export const PUBLIC_SHARE_DESCRIPTION_BYTES = 1024;
 
 export type PublicContentCard = PublicWechatTarget & PublicShareCard;
 
-const PUBLIC_ACTIVITY = ['published', 'registration_closed', 'ongoing', 'completed', 'postponed', 'cancelled'];
+const PUBLIC_ACTIVITY = [
+  'published',
+  'registration_closed',
+  'ongoing',
+  'completed',
+  'postponed',
+  'cancelled',
+];
 const PUBLIC_COURSE = ['published', 'delivery_submitted', 'delivered'];
 
 const isPublic: Record<PublicWechatTarget['subjectType'], (content: JsonRecord) => boolean> = {
@@ -55,7 +62,10 @@ export function requireShareTarget(value: unknown): PublicWechatTarget {
   return { ...target, subjectId: target.subjectId.toLowerCase() };
 }
 
-export function cardOfContent(content: unknown, { subjectType, subjectId }: PublicWechatTarget): PublicContentCard {
+export function cardOfContent(
+  content: unknown,
+  { subjectType, subjectId }: PublicWechatTarget,
+): PublicContentCard {
   if (!isRecord(content)) throw new Error('公开内容暂时无法确认，请重新加载后再分享');
   if (content.id !== subjectId || typeof content.title !== 'string' || !isPublic[subjectType](content)) {
     throw new Error('这条内容暂不能公开分享，请刷新后查看');

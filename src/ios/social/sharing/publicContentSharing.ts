@@ -37,12 +37,17 @@ function available(subjectType: string): boolean {
   }
 }
 
-async function share({ scene, isCurrent, ...given }: PublicWechatTarget & ShareOptions): Promise<ShareResult> {
+async function share({
+  scene,
+  isCurrent,
+  ...given
+}: PublicWechatTarget & ShareOptions): Promise<ShareResult> {
   if (!isCurrent()) return CANCELLED;
   const target = requireShareTarget(given);
   if (!isOneOf(['session', 'timeline'], scene)) throw new Error('分享方式无效，请重新选择');
   const sharePost = wechatOperation('sharePost');
-  if (!available(target.subjectType) || !sharePost) throw new Error('当前版本暂不支持此内容的微信卡片，可使用系统分享');
+  if (!available(target.subjectType) || !sharePost)
+    throw new Error('当前版本暂不支持此内容的微信卡片，可使用系统分享');
 
   const can = await wechatNative.capabilities();
   if (!isCurrent()) return CANCELLED;

@@ -30,6 +30,10 @@ export const wechatNative = {
 
   subscribe(listener: (event: unknown) => void): { remove: () => void } {
     const subscription = recordOf(wechatOperation('addListener')?.('onPaymentReturn', listener));
-    return { remove: () => void (isOperation(subscription.remove) && subscription.remove()) };
+    return {
+      remove() {
+        if (isOperation(subscription.remove)) subscription.remove();
+      },
+    };
   },
 };
