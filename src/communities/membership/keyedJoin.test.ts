@@ -88,9 +88,11 @@ test.each(['kitchen', 'birds'] as const)(
     surviveCrashes({
       write: async (life) => (await open(life, place)).join(),
       async restart(life) {
-        const { keyed } = await (await open(life, place)).records();
-        if (!keyed?.dispatchAttempted) return 'nothing';
-        return keyed.receipt ? 'done' : 'pending';
+        const { records, lookup } = await open(life, place);
+        if (!(await records()).keyed?.dispatchAttempted) return 'nothing';
+        const { status } = await lookup();
+        expect(status).toBe(life.sandbox.world.joinOperations.length ? 'completed' : 'not_found');
+        return status === 'completed' ? 'done' : 'pending';
       },
       effects: ({ sent }) => sent(SEND).length,
     }),

@@ -1,12 +1,13 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../../core/api';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { postOnSale } from '../../core/testing/postOnSale';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
-import { setAppState } from '../../platform/appLifecycle.node';
+import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
+import { setAppState, setWindowFocus } from '../../platform/appLifecycle.node';
 import { openDialog } from '../../platform/dialogs';
 import { PaidPostAccess } from '../paid/access/PaidPostAccess';
 import { AndroidPostDetailEntry } from './AndroidPostDetailEntry';
@@ -77,4 +78,38 @@ test('the one button asks first, and finds a purchase again whose receipt did no
   await press('查询原购买结果');
   await waitFor(() => expect(reads).toBe(1));
   expect(world.diamonds.of(props.accountId).availableDiamonds).toBe(7214 - post.paid!.diamondAmount);
+});
+
+test('the one button unlocks inside its page, though the question takes the focus and the reply is lost', async () => {
+  const { props, post, faults, world } = await connect();
+  const access = { userId: props.accountId, contextVersion: '1', currentCommunity: null, communities: [] };
+  render(<PostDetailAndroid {...props} access={access} paidContentEnabled />);
+  await press(await screen.findByText(/钻解锁内容$/));
+  await waitFor(() => expect(openDialog()?.title).toBe('确认解锁'));
+  act(() => setWindowFocus(false));
+  faults.once('POST /posts/{id}/diamond-purchase', { lost: 'after' });
+  pressDialogButton('确认解锁');
+  act(() => setWindowFocus(true));
+  await screen.findByText(`已解锁 · ${post.paid!.diamondAmount} 钻图文`, {}, { timeout: 4000 });
+  expect(screen.queryByText('已解锁，请刷新查看内容')).toBeNull();
+  expect(world.diamonds.of(props.accountId).availableDiamonds).toBe(7214 - post.paid!.diamondAmount);
+});
+
+test('the one button leads to sign-in on a 401, and to the diamonds when they are too few', async () => {
+  const { props, post, faults, sent } = await connect();
+  const expired = watchSessionExpiry();
+  const onRecharge = vi.fn();
+  const shown = { id: post.id, paidContent: { ...post.paid, unlocked: false } };
+  render(
+    <PaidPostAccess {...props} post={shown} enabled onUnlocked={async () => {}} onRecharge={onRecharge} />,
+  );
+  faults.once('GET /me/diamonds', { change: 'availableDiamonds', to: 1 });
+  await press(/钻解锁内容$/);
+  await waitFor(() => expect(openDialog()?.title).toBe('钻石余额不足'));
+  pressDialogButton('查看钻石账户');
+  await waitFor(() => expect(onRecharge).toHaveBeenCalledOnce());
+  faults.once('GET /posts/{id}', { refuse: 401 });
+  await press(/钻解锁内容$/);
+  await waitFor(() => expect(expired).toHaveBeenCalledOnce());
+  expect(sent('POST')).toEqual([]);
 });

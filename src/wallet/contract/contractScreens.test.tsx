@@ -93,3 +93,12 @@ test.each([
   expect(isEnabled('充值暂不可用')).toBe(false);
   expect(screen.queryByText(/模拟充值/)).toBeNull();
 });
+
+test('the account panel without a client asks nothing and offers nothing', async () => {
+  const { sent } = connectSandbox();
+  render(<DiamondsScreen navigate={() => {}} />);
+  await screen.findByText('共 0 条 · 当前显示 0 条');
+  screen.getByText('等待确认');
+  expect(isEnabled('充值暂不可用')).toBe(false);
+  expect(sent('GET')).toEqual([]);
+});

@@ -16,7 +16,11 @@ async function open({ sandbox, account, token }: Life) {
     current: yes,
     enabled: yes,
   });
-  return { ...client, quote: () => client.quote(postId, offerId) };
+  return {
+    ...client,
+    quote: () => client.quote(postId, offerId),
+    recover: () => client.recover(postId, offerId),
+  };
 }
 
 test.each([
@@ -49,7 +53,9 @@ test('killed anywhere, an unlock takes its diamonds once at most', () =>
     },
     async restart(life) {
       const client = await open(life);
-      if (await client.hasPending()) return 'pending';
+      const isProven = await client.recover().catch(() => null);
+      if (isProven === null) return 'pending';
+      if (isProven) return 'done';
       return bought(life.sandbox) > 0 ? 'done' : 'nothing';
     },
     effects: bought,
