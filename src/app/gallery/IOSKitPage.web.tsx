@@ -51,7 +51,7 @@ export function IOSKitPage({ designed, appearance, children }: IOSKitPageProps) 
       {tab === 'plaza' ? (
         <Screen>
           {children}
-          <Widgets />
+          <IOSKitWidgets />
         </Screen>
       ) : (
         <Screen virtualized loadingMore scrollPositionKey={tab}>
@@ -66,7 +66,7 @@ export function IOSKitPage({ designed, appearance, children }: IOSKitPageProps) 
   return designed ? <IOSDesignProvider store={store}>{page}</IOSDesignProvider> : page;
 }
 
-function Widgets() {
+export function IOSKitWidgets() {
   const [start, setStart] = useState('2026-12-01T10:05:00.000Z');
   const [end, setEnd] = useState('');
   return (

@@ -3,6 +3,10 @@ import { androidBenchTable } from './androidBenchTable.web';
 
 /** What no route shows, by the name in `#ios/bench/NAME`, in alphabetical order. Never import one at the top. */
 export const benchTable: Record<string, IOSScreen> = {
+  appearance: iosScreen(
+    () => import('./benches/settingsBenches.web'),
+    ({ AppearanceBench }) => <AppearanceBench />,
+  ),
   ...androidBenchTable,
   plazaPieces: iosScreen(
     () => import('./benches/PlazaPiecesBench.web'),
@@ -11,6 +15,14 @@ export const benchTable: Record<string, IOSScreen> = {
   post: iosScreen(
     () => import('./benches/PostBench.web'),
     ({ PostBench }, inputs) => <PostBench {...inputs} />,
+  ),
+  kit: iosScreen(
+    () => import('./benches/KitBench.web'),
+    ({ KitBench }) => <KitBench />,
+  ),
+  legal: iosScreen(
+    () => import('./benches/settingsBenches.web'),
+    ({ LegalBench }) => <LegalBench />,
   ),
   scene: iosScreen(
     () => import('./benches/SceneBench.web'),
@@ -21,5 +33,9 @@ export const benchTable: Record<string, IOSScreen> = {
     ({ SocialPlazaFeed }, { token, accountId, navigate }) => (
       <SocialPlazaFeed {...{ token, accountId, navigate }} />
     ),
+  ),
+  verification: iosScreen(
+    () => import('./benches/VerificationBench.web'),
+    ({ VerificationBench }) => <VerificationBench />,
   ),
 };
