@@ -12,12 +12,9 @@ export function IOSVerificationView(props: IOSVerificationViewProps) {
     if (!page || hasFailed(page)) return props.onFailure();
     const postMessage = (message: unknown) =>
       latest.current.onMessage({ data: JSON.stringify(message), url: page.location.href });
+    Object.assign(page, { webkit: { messageHandlers: { [VERIFICATION_HANDLER]: { postMessage } } } });
     // In a phone's web view the page has no parent but itself.
-    Object.assign(page, {
-      parent: page,
-      webkit: { messageHandlers: { [VERIFICATION_HANDLER]: { postMessage } } },
-    });
-    page.eval(props.injectedScript);
+    page.eval(`{ const parent = window; ${props.injectedScript} }`);
   }
 
   return (

@@ -25,7 +25,7 @@ html, body, .ztv-route-content, .ztv-auth-page {
 /** The script that turns the server's page into a dark strip, says that it's there, and reports its height. */
 export function createIOSSecurityVerificationBridge(origin: string, purpose: string, nonce: string): string {
   return `(function ({ origin, purpose, nonce, css }) {
-  if (window.parent !== window || location.origin !== origin || location.pathname !== '${VERIFICATION_PATH}') return;
+  if (parent !== window || location.origin !== origin || location.pathname !== '${VERIFICATION_PATH}') return;
 
   function connect(retries) {
     const handler = window.webkit?.messageHandlers?.${VERIFICATION_HANDLER};
