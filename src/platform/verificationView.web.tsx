@@ -20,6 +20,7 @@ export function IOSVerificationView(props: IOSVerificationViewProps) {
   return (
     <iframe
       title={props.label}
+      aria-label={props.label}
       src={props.verificationURL}
       inert={!props.takesTouches}
       onLoad={({ currentTarget }) => connect(currentTarget)}

@@ -1,6 +1,6 @@
 import type { TextStyle } from 'react-native';
 
-import { colors, radii, socialPalette, socialTokens, socialTypography } from '../../tokens';
+import { brandPalette, colors, radii, socialPalette, socialTokens, socialTypography } from '../../tokens';
 
 const { light } = socialPalette;
 const row = { flexDirection: 'row', alignItems: 'center' } as const;
@@ -17,7 +17,7 @@ const trigger = {
 } as const;
 const inkTile = { ...centred, gap: 2, borderRadius: radii.lg, backgroundColor: colors.ink } as const;
 const inkTileText = { fontSize: 9, fontWeight: '900', color: colors.gold } as const;
-const caption = { fontSize: 9, fontWeight: '800', color: colors.goldDeep } as const;
+const caption = { fontSize: 9, fontWeight: '800', color: brandPalette.goldTextOnPaper } as const;
 const name = { fontSize: 13, fontWeight: '800', color: colors.ink } as const;
 
 export const chromeStyles = {
