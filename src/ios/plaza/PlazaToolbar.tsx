@@ -5,15 +5,18 @@ import {
   PlazaToolbar as ToolbarWithPublishing,
   type PlazaToolbarProps,
 } from '../../social/plaza/PlazaToolbar';
+import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { useIOSDesign } from '../../ui/ios/design';
 import { ChoiceRow } from '../../ui/widgets';
 import { filterLabels } from './feedPage';
 
 export function PlazaToolbar(props: PlazaToolbarProps) {
   const { enabled, theme } = useIOSDesign();
+  // The row's labels are Android's, and too faint on the theme's own raised colour.
+  const { raised } = useAndroidSocialColors();
   if (!enabled) return <ToolbarWithPublishing {...props} />;
   return (
-    <View style={{ borderRadius: theme.radius.control, backgroundColor: theme.colors.raised }}>
+    <View style={{ borderRadius: theme.radius.control, backgroundColor: raised }}>
       <ChoiceRow
         choices={plazaFilters.map((value) => ({
           value,
