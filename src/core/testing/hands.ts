@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { expect } from 'vitest';
 
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -33,7 +33,15 @@ export async function leaveAndReturn(): Promise<void> {
   await act(async () => setAppState('active'));
 }
 
-export const button = (name: string | RegExp) => screen.getByRole('button', { name });
+/** A search by role works out every button's styles, which is slow in jsdom: so it's held near the one that fits. */
+export function button(name: string | RegExp): HTMLElement {
+  const fits = (text: string) => (typeof name === 'string' ? text.trim() === name : name.test(text));
+  const [only, ...others] = [...document.querySelectorAll('button, [role=button]')].filter((element) =>
+    fits(element.getAttribute('aria-label') ?? element.textContent),
+  );
+  const around = others.length === 0 && only?.parentElement;
+  return (around ? within(around) : screen).getByRole('button', { name });
+}
 
 export const isEnabled = (name: string | RegExp): boolean =>
   button(name).getAttribute('aria-disabled') !== 'true';
