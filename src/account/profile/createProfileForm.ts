@@ -24,6 +24,8 @@ export interface ProfileFormOptions extends ProfileScope {
 }
 
 export interface ProfileFormState {
+  /** What the server has. The session's user follows a save only when the shell has been drawn again. */
+  saved: User;
   nickname: string;
   bio: string;
   /** The address of the picture on show; empty for none. */
@@ -70,6 +72,7 @@ export function createProfileForm(options: ProfileFormOptions) {
   /** The form holds input that isn't saved, which nothing from outside may replace. */
   let edited = false;
   const { getSnapshot, subscribe, change } = createViewState<ProfileFormState>({
+    saved: user,
     ...inputOf(user),
     draft: null,
     busy: false,
@@ -162,7 +165,7 @@ export function createProfileForm(options: ProfileFormOptions) {
     if (!saved) return '资料没有变化，无需重复保存。';
     if (!isVersioned) {
       edited = false;
-      change({ ...inputOf(saved), draft: null });
+      change({ saved, ...inputOf(saved), draft: null });
     }
     onUserUpdated(saved);
     return isVersioned
@@ -199,6 +202,7 @@ export function createProfileForm(options: ProfileFormOptions) {
     /** The session has another user object. */
     followUser(next: User): void {
       user = next;
+      change({ saved: user });
       if (!revision().active && !edited) change(inputOf(user));
     },
 

@@ -46,7 +46,7 @@ export function useProfileForm({ token, user, onUserUpdated }: ProfileOwner) {
     [isCurrent],
   );
   useLayoutEffect(() => form.followUser(user), [form, user]);
-  const isUnsaved = hasOtherTexts(state, user) || state.draft !== null;
+  const isUnsaved = hasOtherTexts(state, state.saved) || state.draft !== null;
   useAndroidPendingChanges('profile', isUnsaved, form.discardAll, state.busy);
   return { state, form, revision };
 }

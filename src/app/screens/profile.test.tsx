@@ -20,7 +20,7 @@ const NICKNAME = '请输入公开昵称';
 const nickname = () => screen.getByPlaceholderText<HTMLInputElement>(NICKNAME).value;
 const sees = (text: string | RegExp) => screen.findAllByText(text);
 
-async function open(prepare?: (sandbox: ReturnType<typeof connectSandbox>) => void) {
+async function open(prepare?: (sandbox: ReturnType<typeof connectSandbox>) => void, { lags = false } = {}) {
   const sandbox = connectSandbox();
   const { zhou } = sandbox.world.accounts;
   const token = await sandbox.signIn(zhou);
@@ -32,7 +32,7 @@ async function open(prepare?: (sandbox: ReturnType<typeof connectSandbox>) => vo
   function Session() {
     const [user, setUser] = useState(session.user);
     session.user = user;
-    return <ProfileScreen token={token} user={user} navigate={vi.fn()} onUserUpdated={setUser} />;
+    return <ProfileScreen token={token} user={user} navigate={vi.fn()} onUserUpdated={lags ? vi.fn() : setUser} />;
   }
   render(
     <AndroidNavigationContext value={navigation}>
@@ -64,6 +64,15 @@ test('the picker covers the app, the scan takes its time, and the avatar is save
   });
   expect([sent('PUT').length, sent('PATCH').length]).toEqual([1, 1]);
   expect(screen.queryByText('取消头像修改')).toBeNull();
+});
+
+test('what is saved can be left without a question, before the session has caught up', async () => {
+  const { confirmDiscard, leave } = await open(undefined, { lags: true });
+  type(NICKNAME, '一宁');
+  await press('保存公开资料');
+  await sees('个人资料已保存，并同步到所有用户端。');
+  await leave();
+  expect(confirmDiscard).not.toHaveBeenCalled();
 });
 
 test('a failed read can be repeated, and then brings what has changed elsewhere', async () => {
