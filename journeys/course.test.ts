@@ -10,7 +10,7 @@ test('a member comes back from an article to the place they left, also when the 
   const { id, title } = courses.titled('阳台种菜第一年');
   await phone.signIn();
   await phone.openLink(`courses/${id}`);
-  await heading(title).waitFor();
+  await phone.seeCourse(title);
   await button(/^查看购买/).waitFor();
   const isBackAtPlace = await phone.openRow(button(/留种/));
   await text(/^挑最好的那棵/).waitFor();
@@ -30,7 +30,7 @@ test('a link to a locked lesson leads on to its course, and back from there out 
   await heading(locked.title).waitFor();
   await text('当前课节需要有效课程权益，请核对课程详情').waitFor();
   await button('查看课程详情').click();
-  await heading(title).waitFor();
+  await phone.seeCourse(title);
   await button(/擦干/).click();
   await text('这节视频暂时还不能在这里播放。').waitFor();
   await phone.back();

@@ -8,7 +8,7 @@ const { faults, sent, world } = phone.sandbox;
 
 async function openCourse(title: string): Promise<void> {
   await phone.openLink(`courses/${world.courses.titled(title).id}`);
-  await heading(title).waitFor();
+  await phone.seeCourse(title);
 }
 
 test('a member claims a free course once, though the reply is lost', async () => {

@@ -43,10 +43,10 @@ test('a member looks at an activity from the results', async () => {
 test('a member narrows the catalogue and comes back to the same place in it', async () => {
   const [any] = courses.all;
   await phone.openLink(`courses/${any!.id}`);
-  await heading(any!.title).waitFor();
+  await phone.seeCourse(any!.title);
   await back();
   const isBackAtPlace = await phone.openRow(button('查看课程目录：七天学会一杯好喝的手冲'));
-  await heading('七天学会一杯好喝的手冲').waitFor();
+  await phone.seeCourse('七天学会一杯好喝的手冲');
   await back();
   await isBackAtPlace();
 
@@ -56,7 +56,7 @@ test('a member narrows the catalogue and comes back to the same place in it', as
   await phone.page.getByRole('radio', { name: `筛选 ${hiking.name}` }).click();
   const [first] = courses.of(hiking.id);
   await button(`查看课程目录：${first!.title}`).click();
-  await heading(first!.title).waitFor();
+  await phone.seeCourse(first!.title);
   await back();
   await button(`筛选社群：${hiking.name}`).waitFor();
   await button('返回上一页').click();

@@ -27,6 +27,12 @@ export function createHands(page: () => Page) {
       await page().getByRole('dialog').getByRole('button', { name }).click();
     },
 
+    /** A course's page can't be left while it reads the member's review from the phone. */
+    async seeCourse(title: string): Promise<void> {
+      await hands.heading(title).waitFor();
+      await hands.button('重新核对我的评价').and(page().locator(':not([aria-disabled=true])')).waitFor();
+    },
+
     /** The phone's own back button. */
     back: () => page().evaluate(() => window.device!.pressBack()),
     /** The back button in the header of a scene on the iOS stage. */

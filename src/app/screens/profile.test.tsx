@@ -32,7 +32,9 @@ async function open(prepare?: (sandbox: ReturnType<typeof connectSandbox>) => vo
   function Session() {
     const [user, setUser] = useState(session.user);
     session.user = user;
-    return <ProfileScreen token={token} user={user} navigate={vi.fn()} onUserUpdated={lags ? vi.fn() : setUser} />;
+    return (
+      <ProfileScreen token={token} user={user} navigate={vi.fn()} onUserUpdated={lags ? vi.fn() : setUser} />
+    );
   }
   render(
     <AndroidNavigationContext value={navigation}>
