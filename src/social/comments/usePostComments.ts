@@ -1,29 +1,30 @@
 import { useEffect, useMemo, useRef } from 'react';
 
 import { apiRequest } from '../../core/api';
-import { PAGE_SIZE, withPageParams } from '../../core/paging/pages';
+import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { readPostComment } from './postComment';
 
 /** A post's comments, oldest first, as far as they are loaded. */
 export function usePostComments(token: string, postId: string, paused = false) {
-  const lastPage = useRef(0);
+  const known = useRef(0);
+  const wasOldPage = useRef(false);
   const list = usePagedList<{ id: string }>({
     scopeKey: `account:${token}:post:${postId}:comments`,
     paused,
     identify: ({ id }) => id,
     loadPage: (page, pageSize, signal) => {
-      lastPage.current = page;
+      wasOldPage.current = page > 1 && page * pageSize <= known.current;
       const path = withPageParams(`/posts/${encodeURIComponent(postId)}/comments`, page, pageSize);
       return apiRequest(path, { signal }, token);
     },
   });
   const { items, visibleItems, loadingMore, hasMore, error, loadMore } = list;
+  known.current = items.length;
 
   // A refreshed list goes through its old pages again. Whoever wants more wants the first with something new.
   useEffect(() => {
-    const isOldPage = lastPage.current > 1 && lastPage.current * PAGE_SIZE < items.length;
-    if (isOldPage && hasMore && !loadingMore && !error) loadMore();
+    if (wasOldPage.current && hasMore && !loadingMore && !error) loadMore();
   }, [items, hasMore, loadingMore, error, loadMore]);
 
   const shown = useMemo(
