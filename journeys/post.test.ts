@@ -57,11 +57,12 @@ test('a member reports a post, blocks its author, and is back on the plaza witho
   await heading(title).waitFor();
   await button('更多操作').click();
   await button('举报内容').click();
+  const earlier = new Set(reports);
   await field('说明举报原因和证据').fill('广告');
   await button('提交举报').click();
   await button('提交举报').last().click();
   await text('举报已提交，平台会及时处理').waitFor();
-  expect(reports.filter(({ reporterUserId }) => reporterUserId === accounts.lin.id)).toMatchObject([
+  expect(reports.filter((report) => !earlier.has(report))).toMatchObject([
     { detail: '广告' },
   ]);
 
