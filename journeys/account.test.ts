@@ -102,6 +102,10 @@ test('an unblocking whose reply is lost is settled by a refresh', async () => {
   await button('隐私政策与用户协议').click();
   await button('返回').click();
   await button('已屏蔽用户').click();
+  // The second page comes by itself, and no press counts while it loads.
+  await phone.scrollTo(text('代写游记'));
+  await phone.page.mouse.wheel(0, -9999);
+  await text('户外尾货清仓').waitFor();
   sandbox.faults.once('DELETE /users/{id}/block', { lost: 'after' });
   await button('解除屏蔽').first().click();
   await answer('解除屏蔽');

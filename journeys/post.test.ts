@@ -62,9 +62,7 @@ test('a member reports a post, blocks its author, and is back on the plaza witho
   await button('提交举报').click();
   await button('提交举报').last().click();
   await text('举报已提交，平台会及时处理').waitFor();
-  expect(reports.filter((report) => !earlier.has(report))).toMatchObject([
-    { detail: '广告' },
-  ]);
+  expect(reports.filter((report) => !earlier.has(report))).toMatchObject([{ detail: '广告' }]);
 
   await button('更多操作').click();
   await button('屏蔽该作者').click();

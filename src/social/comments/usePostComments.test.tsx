@@ -10,7 +10,10 @@ test('after a refresh, asking once for more brings the next new comments and no 
   const { id } = world.posts.titled('三十五岁，转行去做了木工，又回来了');
   const { result } = renderHook(() => usePostComments(token, id));
   const restsAt = (length: number) =>
-    waitFor(() => { const { shown, loading, loadingMore } = result.current; expect([shown.length, loading, loadingMore]).toEqual([length, false, false]); });
+    waitFor(() => {
+      const { shown, loading, loadingMore } = result.current;
+      expect([shown.length, loading, loadingMore]).toEqual([length, false, false]);
+    });
 
   await restsAt(10);
   act(() => result.current.loadMore());
