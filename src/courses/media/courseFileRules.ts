@@ -33,7 +33,7 @@ const MIME_TYPES: Record<CourseFileKind, Record<string, string>> = {
 };
 
 const MIB = 1024 * 1024;
-const MAX_BYTES: Record<CourseFileKind, number> = {
+export const COURSE_FILE_MAX_BYTES: Record<CourseFileKind, number> = {
   cover: 10 * MIB,
   file: 200 * MIB,
   audio: 2048 * MIB - 1,
@@ -49,6 +49,15 @@ export function courseFileMimeType(kind: CourseFileKind, fileName: string): stri
   return isKeyOf(MIME_TYPES[kind], extension) ? MIME_TYPES[kind][extension] : undefined;
 }
 
+/** The first extension that goes with the type. */
+export const courseFileExtension = (kind: CourseFileKind, mimeType: string): string | undefined =>
+  Object.entries(MIME_TYPES[kind]).find(([, type]) => type === mimeType)?.[0];
+
+/** A name that isn't too long, and has no path and no control character in it. */
+export const isPlainFileName = (fileName: string): boolean =>
+  fileName.length <= MAX_NAME_LENGTH &&
+  fileName.split('').every((unit) => unit >= ' ' && unit !== '/' && unit !== '\\');
+
 export function verifyCourseFile(file: CourseFileInfo, kind: CourseFileKind): void {
   const { uri, fileName, mimeType, byteSize, fingerprint } = file;
   // A blank name has no known extension, so the type refuses it too.
@@ -56,10 +65,9 @@ export function verifyCourseFile(file: CourseFileInfo, kind: CourseFileKind): vo
   const isAllowed =
     expectedType !== undefined &&
     expectedType === mimeType &&
-    fileName.length <= MAX_NAME_LENGTH &&
-    fileName.split('').every((unit) => unit >= ' ' && unit !== '/' && unit !== '\\') &&
+    isPlainFileName(fileName) &&
     (uri.startsWith('file:///') || uri.startsWith('content://')) &&
-    isSafeInteger(byteSize, 1, MAX_BYTES[kind]) &&
+    isSafeInteger(byteSize, 1, COURSE_FILE_MAX_BYTES[kind]) &&
     /^([\da-f]{32}){1,2}$/i.test(fingerprint);
   if (!isAllowed) throw new NonpaymentInputError('文件格式、大小或本地校验不符合课程上传要求');
 }
