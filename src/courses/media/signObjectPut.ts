@@ -1,5 +1,5 @@
 import type { UploadLease } from './transferCourseFile';
-import type { ObjectTarget } from './vodCredentials';
+import type { AccessKey, ObjectTarget } from './vodCredentials';
 
 export type Sha1 = (bytes: Uint8Array) => Promise<Uint8Array>;
 
@@ -8,13 +8,9 @@ export interface SignedObjectPut extends UploadLease {
   headers: Record<'Content-Type' | 'Date' | 'x-oss-security-token' | 'Authorization', string>;
 }
 
-export interface AccessKey {
-  id: string;
-  secret: string;
-  securityToken: string;
-}
-
 const BLOCK_BYTES = 64;
+
+const base64Bytes = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
 
 /** Signs a PUT with the object storage's header signature, version 1. */
 export async function signObjectPut(
@@ -40,7 +36,7 @@ export async function signObjectPut(
       'Content-Type': mimeType,
       Date: date,
       'x-oss-security-token': securityToken,
-      Authorization: `OSS ${id}:${btoa(String.fromCharCode(...signature))}`,
+      Authorization: `OSS ${id}:${base64Bytes(signature)}`,
     },
   };
 }

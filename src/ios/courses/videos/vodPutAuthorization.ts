@@ -1,0 +1,27 @@
+import { type SignedObjectPut, signObjectPut } from '../../../courses/media/signObjectPut';
+import {
+  isVideoType,
+  lastsLongEnough,
+  readAccessKey,
+  readVodGrant,
+  vodField,
+  type VodUploadCredentials,
+} from '../../../courses/media/vodCredentials';
+import { deviceCrypto } from '../../../platform/deviceCrypto';
+
+const sha1 = (bytes: Uint8Array) => deviceCrypto.digest('SHA-1', bytes);
+
+/** Signs the PUT that takes a video straight to the storage. The type is the picked file's, never the server's. */
+export async function vodPutAuthorization(
+  credentials: VodUploadCredentials,
+  contentType: string,
+  now = Date.now(),
+): Promise<SignedObjectPut> {
+  const { target, auth } = readVodGrant(credentials);
+  const key = readAccessKey(auth);
+  if (!lastsLongEnough(vodField(auth.Expiration), credentials, now)) {
+    throw new Error('视频临时授权即将过期，请刷新原任务');
+  }
+  if (!isVideoType(contentType)) throw new Error('视频类型不支持');
+  return signObjectPut(target, key, { mimeType: contentType, now, sha1 });
+}
