@@ -7,6 +7,7 @@ export const iosParts = [
   () => import('../../ios/account/IOSAppearanceSettings'),
   () => import('../../ios/account/IOSLegalDocuments'),
   () => import('../../ios/auth/IOSHumanVerificationGate'),
+  () => import('../../ios/courses/media/mediaPreparationStorage'),
   () => import('../../ios/markdown/applyMarkdownFormat'),
   () => import('../../ios/markdown/IOSMarkdownPreview'),
   () => import('../../ios/plaza/compactBadges'),

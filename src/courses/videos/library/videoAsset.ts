@@ -13,7 +13,7 @@ export const VIDEO_STATUS_LABELS = {
   failed: '处理失败',
 } as const;
 
-const isDuration = (value: unknown): value is number =>
+export const isDuration = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value) && value >= 0;
 
 const videoAsset = is.record({
