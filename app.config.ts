@@ -1,7 +1,9 @@
 // Lets Expo read the app's own TypeScript.
 import 'tsx/cjs';
 import type { ConfigContext, ExpoConfig } from 'expo/config';
+import { withAppBuildGradle } from 'expo/config-plugins';
 
+import { withHermesFlags } from './scripts/hermesFlags';
 import { PRODUCTION_WEB_ORIGIN } from './src/core/settings';
 
 // Pages of the product's site that the app shows itself. Others stay with the browser, above all the legal ones,
@@ -9,8 +11,8 @@ import { PRODUCTION_WEB_ORIGIN } from './src/core/settings';
 const PAGES = 'plaza communities messages notifications account';
 const PAGES_WITH_ID = 'app communities community people posts post activities activity courses course learn';
 
-export default ({ config }: ConfigContext): ExpoConfig => ({
-  ...(config as ExpoConfig),
+const withLinks = (config: ExpoConfig): ExpoConfig => ({
+  ...config,
   android: {
     ...config.android,
     intentFilters: [
@@ -27,3 +29,9 @@ export default ({ config }: ConfigContext): ExpoConfig => ({
     ],
   },
 });
+
+export default ({ config }: ConfigContext): ExpoConfig =>
+  withAppBuildGradle(withLinks(config as ExpoConfig), (app) => {
+    app.modResults.contents = withHermesFlags(app.modResults.contents);
+    return app;
+  });

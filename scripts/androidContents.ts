@@ -21,7 +21,7 @@ const IOS_ONLY_PACKAGES = [
   'react-native-screens',
 ];
 
-/** A file of types, or one that only passes names on, leaves no trace in the bytecode's map. */
+/** A file of types is never bundled, and one that only passes names on needn't be. */
 function hasCode(file: string): boolean {
   const loader = file.endsWith('.tsx') ? 'tsx' : 'ts';
   const { code } = transformSync(readFileSync(path.join(ROOT, file), 'utf8'), { loader });

@@ -1,24 +1,38 @@
 // The phone's bundle must build, as the bytecode that a phone runs, hold the right files and stay small.
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
+import { androidBundle } from './androidBundle';
 import { bundleFaults, linkingFaults } from './androidContents';
-import { expoExport } from './expoExport';
+import { HERMES_FLAGS } from './hermesFlags';
 
 const LIMIT_MB = 6;
+
+const COMPILERS: Partial<Record<NodeJS.Platform, string>> = { darwin: 'osx-bin', win32: 'win64-bin' };
+
+/** Compiles as Gradle does, with the compiler that React Native brings. */
+function megabytesOf(bundle: string, folder: string): number {
+  const compiler = path.join(
+    path.dirname(createRequire(import.meta.url).resolve('hermes-compiler/package.json')),
+    'hermesc',
+    COMPILERS[process.platform] ?? 'linux64-bin',
+    'hermesc',
+  );
+  const bytecode = path.join(folder, 'index.hbc');
+  execFileSync(compiler, ['-w', '-emit-binary', '-out', bytecode, bundle, ...HERMES_FLAGS]);
+  return statSync(bytecode).size / 1e6;
+}
 
 async function main() {
   const folder = mkdtempSync(path.join(tmpdir(), 'zentrova-android-'));
   try {
-    // As in Gradle's release build, the debug tables go into the source map and not into the bytecode.
-    await expoExport('android', folder, ['--source-maps']);
-    const files = readdirSync(folder, { recursive: true }).map(String);
-    const bytecode = files.find((file) => file.endsWith('.hbc'));
-    if (!bytecode) throw new Error('The export has no Hermes bytecode.');
-    const megabytes = statSync(path.join(folder, bytecode)).size / 1e6;
+    const bundle = await androidBundle();
+    const megabytes = megabytesOf(bundle, folder);
     console.log(`Figure: ${megabytes.toFixed(2)} MB of bytecode, at most ${LIMIT_MB}`);
-    const { sources } = JSON.parse(readFileSync(path.join(folder, `${bytecode}.map`), 'utf8'));
+    const { sources } = JSON.parse(readFileSync(`${bundle}.map`, 'utf8'));
     const faults = [...bundleFaults(sources), ...linkingFaults()];
     if (megabytes > LIMIT_MB) faults.push('The bytecode is too large.');
     if (faults.length) throw new Error(faults.join('\n'));
