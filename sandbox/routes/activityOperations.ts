@@ -36,13 +36,25 @@ function postponementOf(body: Record<string, unknown>) {
 const registrationsOf = (world: World, id: string, account: Account) =>
   world.registrations.ofActivity(managedActivity(world, id, account).id);
 
+function activitiesOf(world: World, communityId: string, account: Account): Activity[] {
+  const { id } = managedCommunity(world, communityId, account, 'activity.manage');
+  return world.activities.of(id).sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+}
+
+function changesOf(world: World, activityId: string, account: Account) {
+  const { id } = managedActivity(world, activityId, account);
+  return world.activityChanges.filter((change) => change.activityId === id);
+}
+
 /** What organisers see of their activities, and do with those that are published. */
 export const activityOperationRoutes = routes({
-  'GET /communities/{id}/activities/page': (request, world) => {
-    const { id } = managedCommunity(world, request.params.id, request.account, 'activity.manage');
-    const newestFirst = world.activities.of(id).sort((a, b) => b.createdAt.localeCompare(a.createdAt));
-    return countedPageOf(request, newestFirst, (activity) => managedActivityView(world, activity));
-  },
+  'GET /communities/{id}/activities': ({ params, account }, world) =>
+    activitiesOf(world, params.id, account).map((one) => managedActivityView(world, one)),
+
+  'GET /communities/{id}/activities/page': (request, world) =>
+    countedPageOf(request, activitiesOf(world, request.params.id, request.account), (one) =>
+      managedActivityView(world, one),
+    ),
 
   'GET /activities/{id}/registrations': ({ params, account }, world) =>
     registrationsOf(world, params.id, account).map((one) => registrationView(world, one)),
@@ -52,10 +64,10 @@ export const activityOperationRoutes = routes({
       registrationView(world, one),
     ),
 
-  'GET /activities/{id}/changes': ({ params, account }, world) => {
-    const { id } = managedActivity(world, params.id, account);
-    return world.activityChanges.filter(({ activityId }) => activityId === id);
-  },
+  'GET /activities/{id}/changes': ({ params, account }, world) => changesOf(world, params.id, account),
+
+  'GET /activities/{id}/changes/page': (request, world) =>
+    countedPageOf(request, changesOf(world, request.params.id, request.account), (change) => change),
 
   'POST /activity-registrations/{id}/checkin': ({ params, account, body }, world) => {
     const registration = found(world.registrations.byId(params.id), 'REGISTRATION_NOT_FOUND', '报名不存在');

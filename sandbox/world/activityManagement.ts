@@ -48,6 +48,7 @@ export function managedActivityView(world: World, activity: Activity) {
     ...activityView(world, activity),
     posterUrl: activity.coverUrl,
     waitlistCount: registrations.filter(({ status }) => status === 'waitlisted').length,
+    settlementReadiness: activity.status === 'completed' ? 'awaiting_verification' : 'not_ready',
     draftEditing: draftEditingOf(world, activity),
   };
 }
