@@ -15,6 +15,7 @@ const START = [
   'wallet/commerceAvailability/',
   // Whether a deleted account has left anything to clean up.
   'activities/retention/useAndroidRegistrationRetentionLifecycle.ts',
+  'activities/retention/useFreeActivityRetentionLifecycle.ts',
   'activities/retention/module/names.ts',
 ].map((name) => `src/${name}`);
 

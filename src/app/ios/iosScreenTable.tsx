@@ -44,6 +44,12 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
     () => import('../../ios/search/SearchScreen'),
     ({ SearchScreen }, { token, access, navigate }) => <SearchScreen {...{ token, access, navigate }} />,
   ),
+  'settings/account-deletion': iosScreen(
+    () => import('../../ios/account/deletion/IOSAccountDeletionScreen'),
+    ({ IOSAccountDeletionScreen }, { token, user, navigate, onLogout }) => (
+      <IOSAccountDeletionScreen {...{ token, user, navigate, onLogout }} />
+    ),
+  ),
   'settings/blocked-users': iosScreen(
     () => import('../../ios/blocked/IOSBlockedUsersScreen'),
     ({ IOSBlockedUsersScreen }, { token, navigate }) => <IOSBlockedUsersScreen {...{ token, navigate }} />,

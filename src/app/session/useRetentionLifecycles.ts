@@ -2,6 +2,7 @@ import {
   type ActiveIdentity,
   useAndroidRegistrationRetentionLifecycle,
 } from '../../activities/retention/useAndroidRegistrationRetentionLifecycle';
+import { useFreeActivityRetentionLifecycle } from '../../activities/retention/useFreeActivityRetentionLifecycle';
 import { API_URL } from '../../core/api';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
 import type { Session, SessionState } from './createSession';
@@ -17,13 +18,25 @@ function identityIn(state: SessionState): ActiveIdentity {
 
 /** Removes what the phone holds of a deleted account's registrations, whether or not anyone is signed in. */
 export function useRetentionLifecycles(session: Session, state: SessionState): void {
-  useAndroidRegistrationRetentionLifecycle({
-    platform: 'android',
+  const account = {
     apiUrl: API_URL,
-    environment: runtimeConfig.appEnvironment,
     accountId: state.user?.id ?? null,
     sessionActive: !!state.token,
     identityReady: isSettled(state),
+  };
+  useAndroidRegistrationRetentionLifecycle({
+    ...account,
+    platform: 'android',
+    environment: runtimeConfig.appEnvironment,
     getActiveIdentity: () => identityIn(session.getSnapshot()),
+  });
+  useFreeActivityRetentionLifecycle({
+    ...account,
+    platform: session.presentation,
+    getActiveIdentity() {
+      const now = session.getSnapshot();
+      // For this store the token alone says that the member has left.
+      return identityIn(now.token ? now : { ...now, user: null });
+    },
   });
 }
