@@ -31,7 +31,7 @@ export interface Phone extends ReturnType<typeof createHands> {
  * Called once at the top of a test file: a phone of its own with the app started, on a world of its own, for
  * all the tests of the file. A test fails when the app threw an error that nobody caught.
  */
-export function startPhone(): Phone {
+export function startPhone(browserFlags: string[] = []): Phone {
   const sandbox = createSandbox();
   const errors: Error[] = [];
   let server: Awaited<ReturnType<typeof serve>>;
@@ -82,7 +82,7 @@ export function startPhone(): Phone {
 
   beforeAll(async () => {
     server = await serve(sandbox, exportedApp(inject('app')));
-    browser = await launchBrowser(phoneFlags(server));
+    browser = await launchBrowser([...phoneFlags(server), ...browserFlags]);
     await newContext();
     await open();
   });

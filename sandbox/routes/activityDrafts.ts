@@ -32,7 +32,7 @@ function payloadOf(body: Record<string, unknown>) {
     capacity: String(ticket.capacity),
   }));
   try {
-    return activityEditPayload({ posterUrl: '', ...body, tickets: typed });
+    return activityEditPayload({ posterUrl: '', registrationFields: [], ...body, tickets: typed });
   } catch (error) {
     throw refuse(400, 'VALIDATION_ERROR', error instanceof Error ? error.message : '活动资料无效');
   }

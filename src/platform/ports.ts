@@ -200,6 +200,25 @@ export interface CaptureGuard {
   allow(key: string): Promise<void>;
 }
 
+export interface CameraPermission {
+  granted: boolean;
+  /** False when only the system's settings can give it. */
+  canAskAgain: boolean;
+}
+
+/** Both refuse where there is no camera. The system's question makes the app inactive for a moment. */
+export interface CameraAccess {
+  permission(): Promise<CameraPermission>;
+  requestPermission(): Promise<CameraPermission>;
+}
+
+/** The back camera runs for as long as its view is drawn. */
+export interface QrCameraProps {
+  /** Called for every frame that shows a QR code, and for no other kind of code. */
+  onCode: (text: string) => void;
+  onError: () => void;
+}
+
 export type AppState = 'active' | 'inactive' | 'background';
 
 export interface AppLifecycle {

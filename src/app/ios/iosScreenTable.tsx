@@ -24,6 +24,15 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       <IOSPublicCatalogScreen kind="courses" scopeKey={accountId} {...{ navigate }} />
     ),
   ),
+  manageActivities: iosScreen(
+    () => import('../../ios/activities/workbench/ManageActivitiesIOS'),
+    ({ ManageActivitiesIOS }, { token, accountId, communityId, entityId, contextVersion, navigate }) => (
+      <ManageActivitiesIOS
+        communityId={entityId ?? communityId}
+        {...{ token, accountId, contextVersion, navigate }}
+      />
+    ),
+  ),
   plaza: iosScreen(
     () => import('../../ios/plaza/PlazaIOS'),
     ({ PlazaIOS }, { token, access, navigate }) => <PlazaIOS {...{ token, access, navigate }} />,
