@@ -8,7 +8,7 @@ export const PHONE = {
   viewport: { width: 390, height: 844 },
   locale: 'zh-CN',
   timezoneId: 'Asia/Shanghai',
-  permissions: ['clipboard-read', 'clipboard-write'],
+  permissions: ['camera', 'clipboard-read', 'clipboard-write'],
 };
 
 export async function launchBrowser(flags: string[]): Promise<Browser> {
