@@ -1,0 +1,70 @@
+import { financialRequest } from '../../../core/finance/financialRequest';
+import type { ApiRequestOptions } from '../../../core/request/apiClient';
+import { is } from '../../../core/shape';
+import { LESSON_TYPES } from '../../../courses/authoring/managedCourse';
+import { verifyCourseWrite } from '../../uploads/verifyCourseWrite';
+import type { CoursePlace } from '../courseRecord';
+import { ensure } from '../editor/model/ensure';
+
+export interface VideoContext extends CoursePlace {
+  token: string;
+}
+
+/** What a reader takes to refuse a value with this sentence. */
+export const fault = (sentence: string) => () => new Error(sentence);
+
+const lesson = is.record({
+  id: is.string,
+  title: is.string,
+  type: is.oneOf(LESSON_TYPES),
+  published: is.boolean,
+  contentUrl: is.optional(is.nullable(is.string)),
+});
+
+export const readCourseOutline = (reply: unknown, { courseId, communityId }: CoursePlace, sentence: string) =>
+  is
+    .record({
+      id: is.equal(courseId),
+      communityId: is.equal(communityId),
+      editVersion: is.optional(is.string),
+      chapters: is.list(is.record({ id: is.string, title: is.string, lessons: is.list(lesson) })),
+    })
+    .require(reply, fault(sentence));
+
+/**
+ * The requests of one operation on a course's videos. Each is sent once, and `stopped` is thrown before and after
+ * it when the operation is over. Paths are the segments below the community.
+ */
+export function videoRequests(context: VideoContext, signal: AbortSignal, isCurrent: () => boolean, stopped: string) {
+  const holds = () => !signal.aborted && isCurrent();
+  const guard = () => ensure(holds(), stopped);
+
+  async function guarded<T>(step: () => Promise<T>): Promise<T> {
+    guard();
+    const result = await step();
+    guard();
+    return result;
+  }
+
+  const send = (segments: string[], options?: ApiRequestOptions) =>
+    guarded(() => {
+      const path = `/${segments.map(encodeURIComponent).join('/')}`;
+      return financialRequest(context, path, { ...options, signal, retryCount: 0 }, holds);
+    });
+  const community = ['communities', context.communityId];
+
+  return {
+    holds,
+    guard,
+    guarded,
+    verify: () => guarded(() => verifyCourseWrite(context, signal, holds)),
+    get: (...segments: string[]) => send([...community, ...segments]),
+    post: (segments: string[], body?: object) =>
+      send([...community, ...segments], { method: 'POST', ...(body && { body: JSON.stringify(body) }) }),
+    /** The course as it's now. A reply about anything else is refused with the sentence. */
+    course: async (sentence: string) =>
+      readCourseOutline(await send(['courses', context.courseId, 'manage']), context, sentence),
+  };
+}
+
+export type VideoRequests = ReturnType<typeof videoRequests>;
