@@ -165,11 +165,21 @@ export const videoLibraryRoutes = routes({
 
   'GET /communities/{id}/video-batches/{batchId}': (request, world) => batchView(batchOf(request, world)),
 
-  // This request has no key: a second one for the same item is refused.
+  'POST /communities/{id}/video-batches/{batchId}/cancel'(request, world) {
+    const batch = batchOf(request, world);
+    batch.cancelledAt ??= world.timestamp();
+    batch.publishState = 'cancelled';
+    return { cancelled: true, physicalMediaDeleted: false };
+  },
+
+  // An item has one upload: asking again gives fresh credentials for the same video.
   'POST /communities/{id}/video-batches/{batchId}/items/{itemId}/upload'(request, world) {
-    const { communityId, courseId, items } = batchOf(request, world);
+    const { communityId, courseId, items, cancelledAt } = batchOf(request, world);
     const item = items.find(({ id }) => id === request.params.itemId);
     const { lessonId, video } = found(item, 'VIDEO_BATCH_ITEM_NOT_FOUND', '批次条目不存在');
+    if (cancelledAt) throw refuse(409, 'VIDEO_BATCH_CANCELLED', '视频批次已取消');
+    const opened = uploadOf(world, video);
+    if (opened) return openVideoUploadView(world, opened);
     if (!lessonId || video.status !== 'intent_prepared') {
       throw refuse(409, 'VIDEO_UPLOAD_ALREADY_OPENED', '该视频已开始上传');
     }

@@ -43,7 +43,11 @@ export function courseRecord<Content>(
   return {
     // A screen that comes back must see the save that it left under way.
     read: () => queued(lock, read),
-    save: (expectedRevision: number | null, isCurrent: () => boolean, next: (stored: Content | null) => Content) =>
+    save: (
+      expectedRevision: number | null,
+      isCurrent: () => boolean,
+      next: (stored: Content | null) => Content,
+    ) =>
       queued(lock, async (): Promise<CourseRecord<Content>> => {
         const stored = await read();
         ensure(isCurrent() && (stored?.revision ?? null) === expectedRevision, sentences.changed);

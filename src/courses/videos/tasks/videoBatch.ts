@@ -12,7 +12,7 @@ export const PUBLISH_MODE_LABELS = {
   ready_lessons: '就绪课时发布',
 } as const;
 
-const PUBLISH_STATE_LABELS = {
+export const PUBLISH_STATE_LABELS = {
   none: '尚未提交发布',
   pending: '等待发布处理',
   completed: '批次发布操作已完成',

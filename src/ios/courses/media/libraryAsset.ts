@@ -6,7 +6,7 @@ import { isDuration, VIDEO_STATUS_LABELS } from '../../../courses/videos/library
 
 export const LIBRARY_PAGE_SIZE = 20;
 
-const libraryAsset = is.record({
+export const libraryAssetFields = {
   id: isUuidText,
   title: is.string,
   fileName: is.string,
@@ -14,7 +14,8 @@ const libraryAsset = is.record({
   durationSeconds: isDuration,
   revision: is.integer(0),
   status: is.keyOf(VIDEO_STATUS_LABELS),
-});
+};
+const libraryAsset = is.record(libraryAssetFields);
 
 /** A video of the community's library. Its other fields stay unchecked: a batch reads some of them. */
 export type LibraryAsset = Checked<typeof libraryAsset> & JsonRecord;

@@ -37,7 +37,11 @@ export function IOSCourseVideoBatch(props: VideoBatchProps) {
       {(!stored || isNext) && (
         <>
           {candidates.length === 0 && <Notice>请先在课程中添加并保存空的视频课时，再来上传。</Notice>}
-          <IOSCourseBatchTargets {...{ course, files, targets, enabled }} isCurrent={stay.isCurrent} onSelect={batch.assign} />
+          <IOSCourseBatchTargets
+            {...{ course, files, targets, enabled }}
+            isCurrent={stay.isCurrent}
+            onSelect={batch.assign}
+          />
           <Button
             title="检查视频与课时"
             disabled={!canCreate || files.length === 0 || candidates.length === 0}

@@ -27,7 +27,8 @@ interface Choices {
 
 type Work = (client: ReturnType<typeof createVideoBatchTransfer>, signal: AbortSignal) => Promise<unknown>;
 
-const FAILURE = '暂时无法完成，请先刷新视频状态。若文件无法读取，请重新选择同一个视频文件；已保存的记录不会丢失。';
+const FAILURE =
+  '暂时无法完成，请先刷新视频状态。若文件无法读取，请重新选择同一个视频文件；已保存的记录不会丢失。';
 
 /** Uploads, pauses, refreshes and cancels a registered batch. */
 export function IOSCourseVideoBatchTransfer(props: TransferProps) {
@@ -64,13 +65,13 @@ export function IOSCourseVideoBatchTransfer(props: TransferProps) {
   const upload = (outcome: string, onlyItemId?: string) =>
     run((client, signal) => client.upload(signal, onlyItemId, reselected), outcome);
   const inspect = () =>
-    run((client, signal) => client.inspect(signal), '视频处理状态已更新。请回到课程检查视频是否可以播放；课程不会自动发布。');
-  const cancel = () => run((client, signal) => client.cancel(signal), '已确认取消这批上传，已保存的视频不会删除。');
-
-  function pause(): void {
-    section.stop();
-    section.say('上传已暂停，记录已保留。继续前请先刷新视频状态。');
-  }
+    run(
+      (client, signal) => client.inspect(signal),
+      '视频处理状态已更新。请回到课程检查视频是否可以播放；课程不会自动发布。',
+    );
+  const cancel = () =>
+    run((client, signal) => client.cancel(signal), '已确认取消这批上传，已保存的视频不会删除。');
+  const pause = () => section.pause('上传已暂停，记录已保留。继续前请先刷新视频状态。');
 
   function renderItem({ id }: VideoBatchItem, index: number) {
     const file = plan.files[index]!;
@@ -88,7 +89,9 @@ export function IOSCourseVideoBatchTransfer(props: TransferProps) {
         <Button title={`重新选择视频 ${number}`} variant="light" disabled={!mayUpload} onPress={reselect} />
         {transfers?.[id]?.phase === 'sending' && (
           <>
-            <Notice>还不能确认这个视频是否已上传。请先刷新视频处理状态；仅在确认需要重传后，才重新上传同一个文件。</Notice>
+            <Notice>
+              还不能确认这个视频是否已上传。请先刷新视频处理状态；仅在确认需要重传后，才重新上传同一个文件。
+            </Notice>
             <Button
               title={`准备重新上传视频 ${number}`}
               variant="light"
@@ -116,7 +119,9 @@ export function IOSCourseVideoBatchTransfer(props: TransferProps) {
       {message !== '' && <Notice danger={failed}>{message}</Notice>}
       {progress !== undefined && <Text style={texts.body}>{progress}</Text>}
       {cancelled && <Notice>这批视频的上传已取消，已保存的视频不会删除。</Notice>}
-      {!cancelled && cancelRequested && <Notice>取消结果还未确认，已暂停后续上传。可继续确认取消，请勿新建重复任务。</Notice>}
+      {!cancelled && cancelRequested && (
+        <Notice>取消结果还未确认，已暂停后续上传。可继续确认取消，请勿新建重复任务。</Notice>
+      )}
       <Button
         title="开始或继续上传"
         disabled={!mayUpload}
@@ -124,7 +129,12 @@ export function IOSCourseVideoBatchTransfer(props: TransferProps) {
       />
       <Button title="暂停上传" variant="light" disabled={!busy} onPress={pause} />
       <Button title="刷新视频处理状态" variant="light" disabled={!enabled} onPress={inspect} />
-      <IOSCoursePagedList label="上传文件" items={receipt.items} itemKey={({ id }) => id} {...{ enabled, renderItem }} />
+      <IOSCoursePagedList
+        label="上传文件"
+        items={receipt.items}
+        itemKey={({ id }) => id}
+        {...{ enabled, renderItem }}
+      />
       {!cancelled && (
         <Button
           title={cancelRequested ? '继续确认取消' : '取消本批上传'}

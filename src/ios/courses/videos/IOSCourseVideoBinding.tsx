@@ -4,7 +4,11 @@ import { Text } from 'react-native';
 import { userFacingError } from '../../../core/messages/userFacing';
 import { Button, Notice, SectionTitle } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
-import { type BindingPreview, courseVideoBindingEnabled, createVideoBinding } from './binding/createVideoBinding';
+import {
+  type BindingPreview,
+  courseVideoBindingEnabled,
+  createVideoBinding,
+} from './binding/createVideoBinding';
 import { isBoundTo } from './binding/readVideoBinding';
 import { hasPending, videoBindingStorage } from './binding/videoBindingStorage';
 import { LessonSearchSheet } from './LessonSearchSheet';
@@ -36,7 +40,8 @@ function OpenBinding(props: BindingProps) {
   const { stay, busy, message, failed, isIdle, ...section } = useVideoSection(props, {
     scope: [asset.id],
     version: course.editVersion,
-    sentenceFor: (error) => userFacingError(error, '关联尚未确认，请查询原目标；不要重复提交。', { operation: 'read' }),
+    sentenceFor: (error) =>
+      userFacingError(error, '关联尚未确认，请查询原目标；不要重复提交。', { operation: 'read' }),
   });
   const { record, loaded, unreadable, adopt } = useSectionRecord(videoBindingStorage, context, stay);
   const [{ lessonId, preview, isChoosing }, { change, getSnapshot }] = useStayState<Choices>(stay, {});
@@ -45,7 +50,10 @@ function OpenBinding(props: BindingProps) {
   const enabled = loaded && !busy;
 
   const run = (reloadAfter: boolean, work: Work) =>
-    void section.run(({ signal, isCurrent }) => work(createVideoBinding(context, isCurrent, adopt), signal), reloadAfter);
+    void section.run(
+      ({ signal, isCurrent }) => work(createVideoBinding(context, isCurrent, adopt), signal),
+      reloadAfter,
+    );
 
   const query: Work = async (client, signal) =>
     (await client.query(signal)).confirmed
@@ -94,7 +102,11 @@ function OpenBinding(props: BindingProps) {
             onPress={() => isIdle() && change({ isChoosing: true })}
           />
           {targets.length === 0 && <Notice>请先添加并保存未发布的视频课时。</Notice>}
-          <Button title="核对目标与素材" disabled={!enabled || !target} onPress={() => target && prepare(target.id)} />
+          <Button
+            title="核对目标与素材"
+            disabled={!enabled || !target}
+            onPress={() => target && prepare(target.id)}
+          />
           {preview && target && (
             <>
               <Text style={texts.body}>{`将「${preview.asset.title}」关联到「${target.label}」。`}</Text>

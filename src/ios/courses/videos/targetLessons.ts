@@ -4,7 +4,8 @@ type Lesson = Pick<ManagedLesson, 'id' | 'title' | 'type' | 'published' | 'conte
 
 /** As much of a course as it takes to choose a lesson for a video. */
 export interface CourseOutline {
-  chapters: readonly { title: string; lessons: Lesson[] }[];
+  editVersion?: unknown;
+  chapters: readonly { id: string; title: string; lessons: Lesson[] }[];
 }
 
 export interface TargetLesson {

@@ -43,7 +43,7 @@ const lessons = [
   video('音频', { type: 'audio' }),
 ];
 const given = {
-  course: { chapters: [{ title: '第一章', lessons }] },
+  course: { chapters: [{ id: '1', title: '第一章', lessons }] },
   files: ['a', 'b'].map((name) => ({ fingerprint: name, fileName: `${name}.mp4` })),
   targets: { a: 'Intro', b: '有视频', removed: '结语' },
   enabled: true,

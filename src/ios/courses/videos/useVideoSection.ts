@@ -10,8 +10,8 @@ import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import type { CoursePlace } from '../courseRecord';
 import type { VideoContext } from './videoRequests';
 
-/** Asks the host for its one operation. It answers what ends the grant, or nothing when it refuses. */
-export type BeginOperation = (reloadAfter: boolean) => (() => void) | null | undefined;
+/** Asks the host for its one operation. It answers what ends the grant and takes the outcome, or nothing when it refuses. */
+export type BeginOperation = (reloadAfter: boolean) => ((outcome?: string) => void) | undefined;
 
 export interface VideoSectionProps {
   context: VideoContext;
@@ -37,24 +37,38 @@ export function useVideoSection(
   const { focused } = useIOSRouteFocus();
   const { token, accountId, communityId, courseId } = context;
   const active = focused && !disabled;
-  const operation = useOperation([token, accountId, communityId, courseId, focused, ...scope], { active, sentenceFor });
+  const operation = useOperation([token, accountId, communityId, courseId, focused, ...scope], {
+    active,
+    sentenceFor,
+  });
   const stay = useLease([operation.isCurrent, version], { active });
   const { stop } = operation;
   useLayoutEffect(() => stop, [stop, stay]);
-  const running = useRef(false);
+  const running = useRef<{ outcome: string } | null>(null);
   const isIdle = () => stay.isCurrent() && !running.current;
 
-  async function run(work: Operation, reloadAfter = false, ownSentence?: SentenceFor): Promise<void> {
+  async function run(work: Operation, reloadAfter = false, failureOf = sentenceFor): Promise<void> {
     if (!isIdle()) return;
     const end = onBegin?.(reloadAfter);
     if (onBegin && !end) return;
-    running.current = true;
-    await operation.run(work, ownSentence);
-    running.current = false;
-    end?.();
+    const own = (running.current = { outcome: '' });
+    await operation.run(
+      async (current) => (own.outcome = (await work(current)) ?? ''),
+      (error) => (own.outcome = failureOf(error)),
+    );
+    running.current = null;
+    end?.(own.outcome);
   }
 
-  return { ...operation, stay, isIdle, run };
+  /** Stops the running operation, which then ends with this sentence. */
+  function pause(sentence: string): void {
+    if (!running.current) return;
+    running.current.outcome = sentence;
+    stop();
+    operation.say(sentence);
+  }
+
+  return { ...operation, stay, isIdle, run, pause };
 }
 
 /** A section's record on the phone, read anew for each stay. Until then the last one still shows. */

@@ -35,7 +35,12 @@ export const readCourseOutline = (reply: unknown, { courseId, communityId }: Cou
  * The requests of one operation on a course's videos. Each is sent once, and `stopped` is thrown before and after
  * it when the operation is over. Paths are the segments below the community.
  */
-export function videoRequests(context: VideoContext, signal: AbortSignal, isCurrent: () => boolean, stopped: string) {
+export function videoRequests(
+  context: VideoContext,
+  signal: AbortSignal,
+  isCurrent: () => boolean,
+  stopped: string,
+) {
   const holds = () => !signal.aborted && isCurrent();
   const guard = () => ensure(holds(), stopped);
 

@@ -27,7 +27,9 @@ export function BatchHistory({ batch, history }: { batch: VideoBatchSection; his
               disabled={!enabled || !request.receipt}
               onPress={() => batch.viewHistory(request)}
             />
-            {!request.receipt && <Notice>这批历史视频还没有确认创建上传任务，记录已保留，请联系管理员协助查看。</Notice>}
+            {!request.receipt && (
+              <Notice>这批历史视频还没有确认创建上传任务，记录已保留，请联系管理员协助查看。</Notice>
+            )}
             {viewed?.key === request.key &&
               viewed.receipt.items.map(({ id, asset }) => (
                 <Text key={id} style={texts.footnote}>

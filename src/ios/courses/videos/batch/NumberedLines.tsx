@@ -11,7 +11,10 @@ interface NumberedLinesProps<Item> {
   line: (item: Item) => string;
 }
 
-export function NumberedLines<Item extends { lessonId: string }>({ line, ...list }: NumberedLinesProps<Item>) {
+export function NumberedLines<Item extends { lessonId: string }>({
+  line,
+  ...list
+}: NumberedLinesProps<Item>) {
   const { body } = useTextStyles();
   return (
     <IOSCoursePagedList

@@ -14,9 +14,19 @@ export function StoredBatch({ batch, stored }: { batch: VideoBatchSection; store
     <>
       <Notice>{`${confirmed ? '任务状态已更新' : '任务状态待确认'} · ${plan.files.length}个视频`}</Notice>
       {receipt && (
-        <NumberedLines label="视频状态" items={receipt.items} enabled={enabled} line={({ asset }) => assetLine(asset)} />
+        <NumberedLines
+          label="视频状态"
+          items={receipt.items}
+          enabled={enabled}
+          line={({ asset }) => assetLine(asset)}
+        />
       )}
-      <Button title="刷新这批视频状态" variant="light" disabled={!enabled || !receipt} onPress={() => batch.refresh(stored)} />
+      <Button
+        title="刷新这批视频状态"
+        variant="light"
+        disabled={!enabled || !receipt}
+        onPress={() => batch.refresh(stored)}
+      />
       {!receipt && !expectedBindings && <Notice>{OLDER_RECORD}</Notice>}
       {!receipt && !rejection && expectedBindings && (
         <Button title="继续创建这批上传任务" disabled={!canCreate} onPress={() => batch.resubmit(stored)} />
@@ -40,10 +50,18 @@ export function StoredBatch({ batch, stored }: { batch: VideoBatchSection; store
         </>
       )}
       {!isNext && videoBatchCompleted(stored.value) && (
-        <Button title="准备下一批视频" disabled={!canCreate || isHistoryFull} onPress={() => batch.beginNext(stored)} />
+        <Button
+          title="准备下一批视频"
+          disabled={!canCreate || isHistoryFull}
+          onPress={() => batch.beginNext(stored)}
+        />
       )}
-      {isHistoryFull && <Notice>本机已保存10条历史上传记录，暂时不能创建下一批。请保留这些记录并联系管理员处理。</Notice>}
-      {isNext && <Button title="取消下一批准备" variant="light" disabled={!enabled} onPress={batch.cancelNext} />}
+      {isHistoryFull && (
+        <Notice>本机已保存10条历史上传记录，暂时不能创建下一批。请保留这些记录并联系管理员处理。</Notice>
+      )}
+      {isNext && (
+        <Button title="取消下一批准备" variant="light" disabled={!enabled} onPress={batch.cancelNext} />
+      )}
     </>
   );
 }

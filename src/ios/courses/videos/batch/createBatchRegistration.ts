@@ -44,7 +44,11 @@ export interface BatchConfirmation {
 }
 
 const planOf = (course: CourseOutline, { files, targets }: BatchSelection) =>
-  videoBatchPlan(course, files, files.map(({ fingerprint }) => targets[fingerprint]));
+  videoBatchPlan(
+    course,
+    files,
+    files.map(({ fingerprint }) => targets[fingerprint]),
+  );
 
 /** The steps of registering a batch, for one operation. An unclear registration is only ever sent again unchanged. */
 export function createBatchRegistration(
@@ -125,7 +129,10 @@ export function createBatchRegistration(
   }
 
   /** Checks everything once more and writes the request down under a new key. Nothing is sent yet. */
-  async function create({ plan, expectedBindings, mode, revision }: BatchConfirmation, selection: BatchSelection) {
+  async function create(
+    { plan, expectedBindings, mode, revision }: BatchConfirmation,
+    selection: BatchSelection,
+  ) {
     const { course, stored } = selection;
     if (mode !== 'retry-rejected') {
       // The videos of the batch before have changed the course, which the editor may not have read since.

@@ -60,11 +60,19 @@ export function readVideoBatch(
     const known = receipt?.items[index];
     const misplaced = '批次课时顺序与原请求不一致，未确认完成';
     const item = is
-      .record({ id: isUuidText, sortOrder: is.equal(index), lessonId: is.equal(file.lessonId), asset: unchecked })
+      .record({
+        id: isUuidText,
+        sortOrder: is.equal(index),
+        lessonId: is.equal(file.lessonId),
+        asset: unchecked,
+      })
       .where(({ id }) => items.every((earlier) => earlier.id !== id) && (!known || id === known.id))
       .require(batch.items[index], fault(misplaced));
     const asset = readBatchAsset(item.asset, file);
-    ensure(asset && items.every((earlier) => earlier.asset.id !== asset.id), '批次文件与原请求不一致，未确认完成');
+    ensure(
+      asset && items.every((earlier) => earlier.asset.id !== asset.id),
+      '批次文件与原请求不一致，未确认完成',
+    );
     ensure(!known || asset.id === known.asset.id, misplaced);
     items.push({ ...item, asset });
   }

@@ -38,7 +38,13 @@ export function useVideoBatch(props: VideoBatchProps) {
     sentenceFor: (): string => failureSentence(latest()),
   });
   const { stay, isIdle, stop } = section;
-  const { record: stored, loaded, unreadable, latest, adopt } = useSectionRecord(videoBatchStorage, context, stay);
+  const {
+    record: stored,
+    loaded,
+    unreadable,
+    latest,
+    adopt,
+  } = useSectionRecord(videoBatchStorage, context, stay);
   const [choices, { change, getSnapshot }] = useStayState<Choices>(stay, UNCHOSEN);
   const [transferBusy, setTransferBusy] = useState(false);
   const candidates = useMemo(() => batchCandidates(course), [course]);
@@ -55,7 +61,11 @@ export function useVideoBatch(props: VideoBatchProps) {
 
   function run(work: Work, reloadAfter = false, sentenceFor?: SentenceFor): void {
     if (!enabled) return;
-    void section.run((running) => work(createBatchRegistration(context, running, adopt)), reloadAfter, sentenceFor);
+    void section.run(
+      (running) => work(createBatchRegistration(context, running, adopt)),
+      reloadAfter,
+      sentenceFor,
+    );
   }
 
   function create(): void {
@@ -84,7 +94,9 @@ export function useVideoBatch(props: VideoBatchProps) {
 
     assign(fingerprint: string, lessonId: string): void {
       const { targets } = getSnapshot();
-      const isFree = candidates.some(({ id }) => id === lessonId) && !isTakenByAnother(files, targets, fingerprint, lessonId);
+      const isFree =
+        candidates.some(({ id }) => id === lessonId) &&
+        !isTakenByAnother(files, targets, fingerprint, lessonId);
       if (!isIdle() || latestFiles.current !== files || !isFree) return;
       change({ targets: { ...targets, [fingerprint]: lessonId }, confirmation: undefined });
     },
@@ -93,7 +105,8 @@ export function useVideoBatch(props: VideoBatchProps) {
         change({ confirmation: undefined });
         change({ confirmation: await client.prepareConfirmation(selection(), isNext) });
       }),
-    resubmit: (record: StoredVideoBatch) => run(async (client) => answerSentence(await client.submit(record)), true),
+    resubmit: (record: StoredVideoBatch) =>
+      run(async (client) => answerSentence(await client.submit(record)), true),
     refresh: (record: StoredVideoBatch) =>
       run(async (client) => {
         await client.verify();

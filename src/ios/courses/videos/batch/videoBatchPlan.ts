@@ -63,7 +63,11 @@ export function videoBatchPlan(
 
 /** Plans the same files and lessons for the course as it's now. */
 export const planAgain = (course: CourseOutline, { files }: VideoBatchPlan) =>
-  videoBatchPlan(course, files, files.map(({ lessonId }) => lessonId));
+  videoBatchPlan(
+    course,
+    files,
+    files.map(({ lessonId }) => lessonId),
+  );
 
 /** Whether the file at the address is still the one that was planned. */
 export async function isUnchanged(file: PreparedVideoFile, isCurrent: () => boolean): Promise<boolean> {
@@ -78,7 +82,12 @@ export async function readBatchTargetGuards(
   signal: AbortSignal,
   isCurrent: () => boolean,
 ): Promise<BatchTargetGuard[]> {
-  const api = videoRequests(context, signal, () => isCurrent() && courseVideoBatchCasEnabled(), '批次目标核对已停止');
+  const api = videoRequests(
+    context,
+    signal,
+    () => isCurrent() && courseVideoBatchCasEnabled(),
+    '批次目标核对已停止',
+  );
   ensure(api.holds(), '批次登记暂未开放，原准备记录仍保留');
   await api.verify();
   const guards: BatchTargetGuard[] = [];

@@ -55,14 +55,19 @@ export function readBatchRequest(value: unknown, courseId: string): VideoBatchRe
     .require(value, fault('原批次记录内容无法确认，请保留记录'));
   const lessonIds = lessonIdsOf(head.plan.files);
   const files = validatePreparedVideoFiles(recordOf(stored.plan).files);
-  const plan = { ...head.plan, files: files.map((file, index) => ({ ...file, lessonId: lessonIds[index]! })) };
+  const plan = {
+    ...head.plan,
+    files: files.map((file, index) => ({ ...file, lessonId: lessonIds[index]! })),
+  };
 
   const expectedBindings = is
     .optional(is.list(guard).where((guards) => lessonIdsOf(guards).join() === lessonIds.join()))
     .require(stored.expectedBindings, fault('原批次目标条件不完整，未重写原请求'));
   const rejection = is.optional(batchRejection).require(stored.rejection, fault('原批次冲突记录无法确认'));
   const receipt = stored.receipt ? readVideoBatch(stored.receipt, courseId, { plan, receipt: null }) : null;
-  const cancelRequested = is.optional(is.boolean).require(stored.cancelRequested, fault('原批次取消记录无法确认'));
+  const cancelRequested = is
+    .optional(is.boolean)
+    .require(stored.cancelRequested, fault('原批次取消记录无法确认'));
   const transfers = stored.transfers === undefined ? undefined : readTransfers(stored.transfers, receipt);
   return { key, plan, expectedBindings, receipt, confirmed, rejection, cancelRequested, transfers };
 }
@@ -79,7 +84,12 @@ function readTransfers(stored: unknown, receipt: VideoBatchReceipt | null) {
 }
 
 /** Only a completed request makes way for the next. */
-export const videoBatchCompleted = ({ confirmed, rejection, cancelRequested, receipt }: VideoBatchRequest): boolean =>
+export const videoBatchCompleted = ({
+  confirmed,
+  rejection,
+  cancelRequested,
+  receipt,
+}: VideoBatchRequest): boolean =>
   confirmed &&
   !rejection &&
   !cancelRequested &&
@@ -92,6 +102,11 @@ export const videoBatchCompleted = ({ confirmed, rejection, cancelRequested, rec
 export const videoBatchBody = (courseId: string, { key, plan, expectedBindings }: VideoBatchRequest) => ({
   courseId,
   idempotencyKey: key,
-  files: plan.files.map(({ lessonId, fileName, mimeType, byteSize }) => ({ lessonId, fileName, mimeType, byteSize })),
+  files: plan.files.map(({ lessonId, fileName, mimeType, byteSize }) => ({
+    lessonId,
+    fileName,
+    mimeType,
+    byteSize,
+  })),
   ...(expectedBindings && { expectedBindings }),
 });

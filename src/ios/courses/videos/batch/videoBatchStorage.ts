@@ -2,7 +2,12 @@ import { areDistinct } from '../../../../core/areDistinct';
 import { isSameJson } from '../../../../core/json';
 import { type CoursePlace, type CourseRecord, courseRecord } from '../../courseRecord';
 import { ensure } from '../../editor/model/ensure';
-import { readBatchRequest, TARGET_CHANGED, videoBatchCompleted, type VideoBatchRequest } from './videoBatchRequest';
+import {
+  readBatchRequest,
+  TARGET_CHANGED,
+  videoBatchCompleted,
+  type VideoBatchRequest,
+} from './videoBatchRequest';
 
 export const MAX_HISTORY = 10;
 const CHANGED = '原批次记录已变化，未覆盖或新建请求';
@@ -16,7 +21,8 @@ interface Batches {
 export type StoredVideoBatch = CourseRecord<Batches>;
 export type BatchSaveMode = 'update' | 'retry-rejected' | 'next-completed';
 
-const haveDistinctKeys = (requests: VideoBatchRequest[]) => areDistinct(requests.map(({ key }) => key.toLowerCase()));
+const haveDistinctKeys = (requests: VideoBatchRequest[]) =>
+  areDistinct(requests.map(({ key }) => key.toLowerCase()));
 
 /** A course's batch on this phone. It only moves forward, and is never replaced while its outcome is open. */
 export function videoBatchStorage(place: CoursePlace) {
@@ -77,6 +83,7 @@ function mayReplace({ value: old, history }: Batches, next: VideoBatchRequest, m
     mode === 'next-completed'
       ? videoBatchCompleted(old)
       : old.rejection === TARGET_CHANGED && !old.receipt && old.expectedBindings;
-  const isFresh = next.expectedBindings && !(next.receipt || next.rejection || next.transfers || next.cancelRequested);
+  const isFresh =
+    next.expectedBindings && !(next.receipt || next.rejection || next.transfers || next.cancelRequested);
   return isOver && isFresh && history.length < MAX_HISTORY && haveDistinctKeys([...history, old, next]);
 }

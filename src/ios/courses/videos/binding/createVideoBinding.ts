@@ -7,7 +7,12 @@ import { ensure } from '../../editor/model/ensure';
 import { readLibraryAsset } from '../../media/libraryAsset';
 import { type VideoContext, type VideoRequests, videoRequests } from '../videoRequests';
 import { fetchVideoBinding, isBoundTo, type LessonVideoBinding, readVideoBinding } from './readVideoBinding';
-import { type BindingCommand, hasPending, type StoredVideoBindings, videoBindingStorage } from './videoBindingStorage';
+import {
+  type BindingCommand,
+  hasPending,
+  type StoredVideoBindings,
+  videoBindingStorage,
+} from './videoBindingStorage';
 
 /** With this on, a video of the library can be given to a lesson. */
 export const courseVideoBindingEnabled = shutFlag('courseVideoBindingEnabled');
@@ -75,7 +80,11 @@ export function createVideoBinding(
     const api = await authorize(signal);
     const { lessonId, bindingRevision } = readVideoBinding(target, context, target.lessonId);
     ensure(isUuidText(asset.id) && isSafeInteger(asset.revision, 0), '所选素材版本无法确认');
-    const body = { lessonId, expectedBindingRevision: bindingRevision, expectedAssetRevision: asset.revision };
+    const body = {
+      lessonId,
+      expectedBindingRevision: bindingRevision,
+      expectedAssetRevision: asset.revision,
+    };
     const id = deviceCrypto.randomUuid();
     const command: BindingCommand = { id, assetId: asset.id, ...body, status: 'pending', observation: null };
     const stored = await keep(api, await readSettled(api), command);

@@ -18,7 +18,11 @@ export function createVideoBatchTransfer(
   const start = (signal: AbortSignal) => openBatchRun(context, record, signal, isCurrent, onSaved);
 
   /** Naming one item is also the leave to send it again after an unclear transfer. */
-  async function upload(signal: AbortSignal, onlyItemId?: string, reselectedUris: Record<string, string> = {}) {
+  async function upload(
+    signal: AbortSignal,
+    onlyItemId?: string,
+    reselectedUris: Record<string, string> = {},
+  ) {
     const run = await start(signal);
     const items = await run.refreshOpen();
     for (const [index, { id }] of items.entries()) {
@@ -35,7 +39,8 @@ export function createVideoBatchTransfer(
   async function inspect(signal: AbortSignal): Promise<VideoBatchReceipt> {
     const run = await start(signal);
     for (const item of (await run.refresh()).items) {
-      if (item.asset.status === 'uploading' || item.asset.status === 'processing') await run.report(item, 'sync');
+      if (item.asset.status === 'uploading' || item.asset.status === 'processing')
+        await run.report(item, 'sync');
     }
     return run.refresh();
   }

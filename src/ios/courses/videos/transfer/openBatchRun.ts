@@ -1,6 +1,11 @@
 import { isSameJson } from '../../../../core/json';
 import { ensure } from '../../editor/model/ensure';
-import { readBatchAsset, readVideoBatch, staysUnpublished, type VideoBatchItem } from '../batch/readVideoBatch';
+import {
+  readBatchAsset,
+  readVideoBatch,
+  staysUnpublished,
+  type VideoBatchItem,
+} from '../batch/readVideoBatch';
 import type { BatchItemTransfer, VideoBatchRequest } from '../batch/videoBatchRequest';
 import { type StoredVideoBatch, videoBatchStorage } from '../batch/videoBatchStorage';
 import { type VideoContext, videoRequests } from '../videoRequests';
@@ -17,7 +22,9 @@ export async function openBatchRun(
   const api = videoRequests(context, signal, isCurrent, '操作已暂停，原上传记录仍保留');
   const found = await api.guarded(storage.read);
   ensure(
-    found?.value.receipt && found.value.key === known.value.key && isSameJson(found.value.plan, known.value.plan),
+    found?.value.receipt &&
+      found.value.key === known.value.key &&
+      isSameJson(found.value.plan, known.value.plan),
     '原批次身份无法核对，请重新读取',
   );
   const path = ['video-batches', found.value.receipt.id];

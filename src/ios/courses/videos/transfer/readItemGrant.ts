@@ -26,5 +26,9 @@ export function readItemGrant(
       fileSize: is.equal(file.byteSize),
     }),
   }).require(reply, fault('上传授权与原素材不一致，未发送文件'));
-  return { videoId: upload.videoId, status: upload.status, credentials: credentials.read(recordOf(reply).credentials) };
+  return {
+    videoId: upload.videoId,
+    status: upload.status,
+    credentials: credentials.read(recordOf(reply).credentials),
+  };
 }

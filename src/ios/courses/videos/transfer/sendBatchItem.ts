@@ -22,7 +22,11 @@ const isTakenOver = ({ status }: BatchAsset) => status === 'processing' || statu
 const hasArrived = (asset: BatchAsset) => isTakenOver(asset) || Boolean(asset.uploadedAt);
 
 /** Takes one item as far as it can go. Each step is written down before the next begins. */
-export async function sendBatchItem(run: BatchRun, item: VideoBatchItem, { mayRepeat, uri, onProgress }: Sending) {
+export async function sendBatchItem(
+  run: BatchRun,
+  item: VideoBatchItem,
+  { mayRepeat, uri, onProgress }: Sending,
+) {
   if (hasArrived(item.asset)) return;
   ensure(
     item.asset.status === 'intent_prepared' || item.asset.status === 'uploading',
