@@ -47,7 +47,10 @@ export async function sendBatchItem(
   const reply = await run.post([...run.path, 'items', item.id, 'upload']);
   const expected = { file, assetId: item.asset.id, videoId: earlier?.videoId };
   const { videoId, status, credentials } = readItemGrant(reply, run.context, expected);
-  if (status !== 'uploading') return void (await run.refresh());
+  if (status !== 'uploading') {
+    await run.refresh();
+    return;
+  }
   ensure(credentials, '原上传授权未就绪，请先查询');
   const { url, headers } = await vodPutAuthorization(credentials, file.mimeType);
 
