@@ -32,6 +32,13 @@ export function ManageActivitiesIOS({ contextVersion, navigate, ...context }: Ma
     editable: !locked,
     onChangeText: (text: string) => desk.editForm({ [name]: text }),
   });
+  // These begin with a value, which hides the placeholder.
+  const labelled = (name: keyof QuickForm, label: string, inputMode: 'text' | 'decimal' | 'numeric') => (
+    <>
+      <TextLine kind="label">{label}</TextLine>
+      <Field autoCapitalize="none" inputMode={inputMode} {...fieldOf(name, label)} />
+    </>
+  );
 
   const head = (
     <>
@@ -50,11 +57,10 @@ export function ManageActivitiesIOS({ contextVersion, navigate, ...context }: Ma
         <Field {...fieldOf('title', '活动名称')} />
         <Field multiline {...fieldOf('description', '活动介绍')} />
         <Field {...fieldOf('location', '活动地点')} />
-        <TextLine kind="label">开始时间（ISO 8601）</TextLine>
-        <Field autoCapitalize="none" {...fieldOf('start', '开始时间（ISO 8601）')} />
+        {labelled('start', '开始时间（ISO 8601）', 'text')}
         <ButtonRow>
-          <Field inputMode="decimal" {...fieldOf('price', '票价（元）')} />
-          <Field inputMode="numeric" {...fieldOf('capacity', '容量')} />
+          {labelled('price', '票价（元）', 'decimal')}
+          {labelled('capacity', '容量', 'numeric')}
         </ButtonRow>
         <Button
           title="发布到当前社群"
