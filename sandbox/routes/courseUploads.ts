@@ -16,11 +16,13 @@ import {
   videoUploadChanged,
   videoUploadView,
 } from '../world/courseUploads';
+import { timeText } from '../world/time';
 import { managedCommunity } from './communities';
 
 type Request<Params extends string> = SandboxRequest<Params, Account>;
 
 const PURPOSES = ['cover', 'lesson_file', 'lesson_media'] as const;
+const REQUEST_LIFE_MS = 60 * 60_000;
 /** The safety check turns down a file with this in its name, so that a refusal can be tried. */
 const FORBIDDEN = '违规';
 
@@ -51,7 +53,8 @@ function oncePerUploadKey<Upload extends CourseAsset | VideoUpload>(all: Upload[
   return earlier ?? made;
 }
 
-export const storedName = ({ fileName }: UploadedFile) => randomUUID() + (/\.\w+$/.exec(fileName)?.[0] ?? '');
+export const storedName = ({ fileName }: UploadedFile, stem: string = randomUUID()) =>
+  stem + (/\.\w+$/.exec(fileName)?.[0].toLowerCase() ?? '');
 
 export function managedLesson(world: World, lessonId: string, account: Account) {
   const course = found(
@@ -63,6 +66,14 @@ export function managedLesson(world: World, lessonId: string, account: Account) 
   );
   managedCommunity(world, course.communityId, account, 'course.manage');
   return { course, lesson: lessonsOf(course).find(({ id }) => id === lessonId)! };
+}
+
+function requestedAsset({ account, params }: Request<'id' | 'key'>, world: World): CourseAsset {
+  managedCommunity(world, params.id, account, 'course.manage');
+  const asset = world.courseUploads.assets.find(
+    (one) => one.accountId === account.id && one.communityId === params.id && one.requestKey === params.key,
+  );
+  return found(asset, 'COURSE_ASSET_NOT_FOUND', '课件不存在');
 }
 
 function videoOf(request: Request<'lessonId' | 'videoId'>, world: World): VideoUpload {
@@ -81,23 +92,40 @@ export const courseUploadRoutes = routes({
     const file = announcedFile(request.body);
     const { purpose } = request.body;
     if (!isOneOf(PURPOSES, purpose)) throw refuse(400, 'VALIDATION_ERROR', '文件用途无效');
+    const id = randomUUID();
     const asset = oncePerUploadKey(world.courseUploads.assets, {
-      id: randomUUID(),
+      id,
       ...ownerOf(request, communityId),
       ...file,
       purpose,
-      objectKey: `communities/${communityId}/courses/${purpose}/${storedName(file)}`,
+      objectKey: `communities/${communityId}/courses/${purpose}/${storedName(file, id)}`,
       status: 'pending',
+      createdAt: world.now(),
     });
     return assetGrantView(world, asset);
   },
 
-  'GET /communities/{id}/courses/assets/requests/{key}'({ account, params }, world) {
-    managedCommunity(world, params.id, account, 'course.manage');
-    const asset = world.courseUploads.assets.find(
-      (one) => one.accountId === account.id && one.communityId === params.id && one.requestKey === params.key,
-    );
-    return assetGrantView(world, found(asset, 'COURSE_ASSET_NOT_FOUND', '课件不存在'));
+  'GET /communities/{id}/courses/assets/requests/{key}': (request, world) =>
+    assetGrantView(world, requestedAsset(request, world)),
+
+  'GET /communities/{id}/courses/assets/requests/{key}/identity'(request, world) {
+    const asset = requestedAsset(request, world);
+    const { id, status, fileName, mimeType, byteSize, requestKey, communityId, purpose, objectKey } = asset;
+    const expiry = asset.createdAt + REQUEST_LIFE_MS;
+    return {
+      contract: 'course-asset-upload-identity-v1',
+      requestKey,
+      communityId,
+      uploaderUserId: asset.accountId,
+      purpose,
+      objectKey,
+      canAuthorizeUpload: false,
+      canCreateNewRequest: false,
+      expired: status === 'pending' && world.now() >= expiry,
+      createdAt: timeText(asset.createdAt),
+      requestExpiresAt: timeText(expiry),
+      asset: { id, kind: 'file', status, fileName, mimeType, byteSize },
+    };
   },
 
   // An asset whose file hasn't arrived stays pending.

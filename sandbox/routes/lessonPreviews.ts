@@ -1,8 +1,7 @@
 import { found } from '../answers';
-import { SANDBOX_BASE } from '../hosts';
-import { pictureUrl } from '../pictures/pictureUrl';
+import { drawPicture } from '../pictures/drawPicture';
 import { refuse, routes } from '../route';
-import { VIDEO_URL } from '../video/sunrise';
+import { chimes } from '../video/chimes';
 import type { World } from '../world';
 import { type Lesson, SAMPLE_FOLDER } from '../world/courses';
 import { timeText } from '../world/time';
@@ -12,9 +11,8 @@ const LIFETIME_MS = 10 * 60_000;
 
 /** What stands for the files of the lessons that the world begins with. */
 function sampleOf({ type, title }: Lesson) {
-  if (type === 'audio') return { url: `${SANDBOX_BASE}/sounds/chimes.wav`, mimeType: 'audio/wav' };
-  if (type === 'video') return { url: VIDEO_URL, mimeType: 'video/mp4' };
-  return { url: pictureUrl('book', title), mimeType: 'image/svg+xml' };
+  if (type === 'audio') return { mimeType: 'audio/wav', bytes: chimes() };
+  return { mimeType: 'image/svg+xml', bytes: Buffer.from(drawPicture('book', title)) };
 }
 
 function sourceOf(world: World, lesson: Lesson) {
@@ -29,7 +27,11 @@ function sourceOf(world: World, lesson: Lesson) {
     const playAuth = world.playPermits.grant(name, expiry);
     return { ...source, type: 'aliyun_vod', videoId: name, playAuth, sdkVersion: '2.39.0' };
   }
-  if (reference.includes(SAMPLE_FOLDER)) return { ...source, ...sampleOf(lesson) };
+  // A preview may only come from the storage, so a sample is put there when it's first asked for.
+  if (reference.includes(SAMPLE_FOLDER) && !world.storage.arrived(name)) {
+    const { mimeType, bytes } = sampleOf(lesson);
+    world.storage.keep({ objectKey: name, mimeType }, bytes);
+  }
   const file = world.storage.arrived(name);
   if (!file) throw refuse(409, 'COURSE_MEDIA_NOT_READY', '课件尚未就绪');
   return { ...source, ...world.storage.link(name), mimeType: file.mimeType };

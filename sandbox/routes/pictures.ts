@@ -1,22 +1,12 @@
 import { SANDBOX_BASE } from '../hosts';
-import { box, createPen } from '../pictures/drawing';
-import { scenes } from '../pictures/scenes';
-import { openRoutes, refuse, Reply, under } from '../route';
+import { drawPicture } from '../pictures/drawPicture';
+import { openRoutes, Reply, under } from '../route';
 
 export const pictureRoutes = under(
   SANDBOX_BASE,
   openRoutes({
     'GET /pictures/{kind}/{seed}': ({ params: { kind, seed } }) => {
-      const scene = Object.hasOwn(scenes, kind) ? scenes[kind] : undefined;
-      if (!scene) throw refuse(404, 'NOT_FOUND', 'No such picture.');
-      const pen = createPen(`${kind} ${seed}`);
-      const [high, low] = pen.colours;
-      const view =
-        kind === 'face'
-          ? 'viewBox="100 50 200 200" width="400" height="400"'
-          : 'viewBox="0 0 400 300" width="1200" height="900"';
-      const sky = `<linearGradient id="sky" x2="0" y2="1"><stop stop-color="${high}"/><stop offset="1" stop-color="${low}"/></linearGradient>`;
-      const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${view}>${sky}${box(0, 0, 400, 300, 'url(#sky)')}${scene(pen)}</svg>`;
+      const svg = drawPicture(kind, seed);
       return new Reply(200, svg, { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=86400' });
     },
   }),

@@ -20,6 +20,7 @@ interface Upload extends UploadedFile {
 export interface CourseAsset extends Upload {
   purpose: 'cover' | 'lesson_file' | 'lesson_media';
   status: 'pending' | 'ready' | 'rejected';
+  createdAt: number;
 }
 
 /** A lesson's video at the video service. */

@@ -7,7 +7,7 @@ import { isBareHttps } from '../../core/url';
 import { type ManagedCourse, type ManagedLesson, onlySavedLesson } from '../authoring/managedCourse';
 import { PLAYER_KIT_VERSION } from './player/playerKit';
 
-const PLAYBACK_RATES = [0.75, 1, 1.25, 1.5, 2];
+export const PLAYBACK_RATES = [0.75, 1, 1.25, 1.5, 2];
 
 export const unconfirmedPreview = () =>
   new NonpaymentInputError('暂时无法确认课件预览，请重新加载课程后再试');
@@ -19,7 +19,7 @@ export function requireSavedLesson(course: ManagedCourse, lessonId: string): Man
 }
 
 // The URL parser mends blanks, backslashes and missing slashes, so the text itself is asked first.
-const mediaAddress = is
+export const mediaAddress = is
   .text(1, 16_384)
   .where((text) => /^https:\/\/[^/@]+(\/|$)/i.test(text) && !/[\s\\]|[^ -\uffff]/.test(text))
   .where(isBareHttps);

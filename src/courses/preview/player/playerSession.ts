@@ -102,7 +102,7 @@ export function resolveAndroidAliyunPrivatePlayerDocument(
   return sessionOf(grant, { webOrigin, path: ANDROID_PAGE_PATH }, now, invalidOnAndroid);
 }
 
-const SESSION_KEYS = ['sessionId', 'sessionToken', 'playbackSessionToken'];
+export const SESSION_KEYS = ['sessionId', 'sessionToken', 'playbackSessionToken'];
 const FORBIDDEN = ['recordsProgress', 'canDownload', 'canCast', 'canBackgroundPlay'];
 
 /** The same for the iOS presentation, which also makes sure here that the grant is a read-only preview. */

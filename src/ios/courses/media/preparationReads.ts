@@ -1,0 +1,55 @@
+import type { RunningOperation } from '../../../core/currentness/createOperations';
+import { financialRequest } from '../../../core/finance/financialRequest';
+import { recordOf } from '../../../core/json';
+import { is } from '../../../core/shape';
+import { type CourseWriteContext, verifyCourseWrite } from '../../uploads/verifyCourseWrite';
+import { LIBRARY_PAGE_SIZE, readLibraryPage, type VideoLibraryPage } from './libraryAsset';
+import { type MediaPreparation, validateMediaPreparation } from './mediaPreparationStorage';
+import { prepareVideoFiles } from './preparedVideoFiles';
+
+type Context = Required<CourseWriteContext>;
+
+async function readAsManager(context: Context, path: string, { signal, isCurrent }: RunningOperation) {
+  await verifyCourseWrite(context, signal, isCurrent);
+  return financialRequest(context, path, { signal, retryCount: 0 }, isCurrent);
+}
+
+export async function loadLibrary(
+  context: Context,
+  page: number,
+  running: RunningOperation,
+): Promise<VideoLibraryPage> {
+  const library = `/communities/${encodeURIComponent(context.communityId)}/video-assets`;
+  const reply = await readAsManager(
+    context,
+    `${library}?page=${page}&pageSize=${LIBRARY_PAGE_SIZE}`,
+    running,
+  );
+  return readLibraryPage(reply, page);
+}
+
+/** Proves that the course on the server and the files on the phone are still those of a stored preparation. */
+export async function verifyPreparation(
+  context: Context,
+  value: MediaPreparation,
+  running: RunningOperation,
+) {
+  const { courseId, communityId } = context;
+  const reply = recordOf(
+    await readAsManager(context, `/courses/${encodeURIComponent(courseId)}/manage`, running),
+  );
+  if (reply.id !== courseId || reply.communityId !== communityId) throw new Error('课程归属已变化');
+  const course = is
+    .record({ editVersion: is.string, chapters: is.list(is.record({ id: is.string })) })
+    .require(reply, () => new Error('课程目录已变化，请重新核对原批量草稿'));
+  validateMediaPreparation(value, course);
+
+  for (const { uri, fileName, mimeType, byteSize, fingerprint } of value.files) {
+    const [found] = await prepareVideoFiles(
+      [{ uri, name: fileName, mimeType, size: byteSize }],
+      [],
+      running.isCurrent,
+    );
+    if (found?.fingerprint !== fingerprint) throw new Error('原视频文件已变化，草稿仍保留，请重新选择');
+  }
+}
