@@ -6,6 +6,7 @@ import type { Account } from '../world/accounts';
 import { membershipOf } from '../world/communities';
 import type { Invoice } from '../world/invoiceRecords';
 import { invoiceRequested } from '../world/invoices';
+import { adjustmentView, invoiceView } from '../world/merchantBooks';
 import { refundChanged } from '../world/refunds';
 import { ordersOf } from '../world/orders';
 
@@ -18,7 +19,7 @@ const stored = ({ url, expiresAt }: { url: string; expiresAt: string }) => ({
 });
 
 const invoicesOf = ({ invoices }: World, { id }: Account) =>
-  invoices.all.filter(({ applicantUserId }) => applicantUserId === id);
+  invoices.all.filter(({ applicantUserId }) => applicantUserId === id).map(invoiceView);
 
 function orderOf(world: World, account: Account, id: string) {
   return found(
@@ -68,7 +69,9 @@ export const invoiceRoutes = routes({
   'GET /invoices/me/page': (request, world) => clampedPageOf(request, invoicesOf(world, request.account)),
 
   'GET /invoices/me/adjustments': ({ account }, { invoices }) =>
-    invoices.adjustments.filter(({ invoiceId }) => invoices.byId(invoiceId)?.applicantUserId === account.id),
+    invoices.adjustments
+      .filter(({ invoiceId }) => invoices.byId(invoiceId)?.applicantUserId === account.id)
+      .map(adjustmentView),
 
   'GET /invoices/orders/{id}': ({ account, params }, world) => ({
     invoice: world.invoices.ofOrder(orderOf(world, account, params.id).id),
@@ -96,7 +99,7 @@ export const invoiceRoutes = routes({
       purchaserTaxNo: textOf(body.purchaserTaxNo) ?? undefined,
     });
     invoiceRequested.emit(invoice, world);
-    return invoice;
+    return invoiceView(invoice);
   },
 
   'GET /invoices/documents/invoices/{id}/download': ({ account, params }, world) => {

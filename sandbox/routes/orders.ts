@@ -1,6 +1,7 @@
 import { found, oncePerKey, originalOf, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import { goods } from '../world/goods';
+import { orderTerms } from '../world/merchantBooks';
 import { ordersOf } from '../world/orders';
 import type { Sale } from '../world/payments';
 import { orderView } from '../world/refunds';
@@ -15,8 +16,9 @@ export const orderRoutes = routes({
     ),
 
   'GET /orders/{id}': ({ account, params }, world) => {
-    const order = ordersOf(world, account).find(({ id }) => id === params.id);
-    return orderView(world, found(order, 'ORDER_NOT_FOUND', '订单不存在'));
+    const own = ordersOf(world, account).find(({ id }) => id === params.id);
+    const order = found(own, 'ORDER_NOT_FOUND', '订单不存在');
+    return { ...orderView(world, order), ...orderTerms(world, order) };
   },
 
   'POST /orders': (request, world) => {

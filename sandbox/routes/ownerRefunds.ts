@@ -6,6 +6,7 @@ import { found, pageOf, textOf } from '../answers';
 import { refuse, routes } from '../route';
 import { addToWorld, type World } from '../world';
 import type { Account } from '../world/accounts';
+import { capabilitiesOf } from '../world/communities';
 import { decideRefund, type Refund, refundView } from '../world/refunds';
 import { managedCommunity } from './communities';
 
@@ -75,7 +76,17 @@ const decisionKey = (account: Account, { id, key }: { id: string; key: string })
 
 /** A community's side of refunds. This build's guard lets neither kind of decision out. */
 export const ownerRefundRoutes = routes({
-  'GET /refunds/owner-queue': ({ account, query }, world) => queueOf(world, account, query.communityId),
+  'GET /refunds/owner-queue': (request, world) => {
+    const { account, query } = request;
+    if (query.communityId) return queueOf(world, account, query.communityId);
+    const kept = world.communities.all.filter(
+      (one) => one.status !== 'suspended' && capabilitiesOf(one, account.id).includes('finance.manage'),
+    );
+    return pageOf(
+      request,
+      kept.flatMap(({ id }) => queueOf(world, account, id)),
+    );
+  },
 
   'GET /refunds/owner-queue/page': (request, world) =>
     pageOf(request, queueOf(world, request.account, request.query.communityId)),

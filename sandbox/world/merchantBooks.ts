@@ -122,6 +122,31 @@ export const feesOf = (world: World, communityId: string) =>
     };
   });
 
+/** The rates that an order was placed under, and how far its money has come. */
+export function orderTerms(world: World, { money: { paidMinor }, status, createdAt }: MemberOrder) {
+  const channelFeeMinor = share(paidMinor, CHANNEL_FEE_BPS);
+  const after = (days: number) => {
+    const time = Date.parse(createdAt) + days * DAY_MS;
+    const isReached = PAID.includes(status) && time <= world.now() && (days === 0 || status !== 'refunded');
+    return isReached ? timeText(time) : null;
+  };
+  return {
+    money: {
+      paidMinor,
+      listPriceMinor: paidMinor,
+      discountMinor: 0,
+      channelFeeMinor,
+      distributableMinor: paidMinor - channelFeeMinor,
+      platformFeeBps: PLATFORM_FEE_BPS,
+      beneficiaryBps: 10_000 - PLATFORM_FEE_BPS,
+      reserveBps: 0,
+    },
+    fulfillmentCompletedAt: after(0),
+    truthVerifiedAt: after(7),
+    settledAt: after(10),
+  };
+}
+
 /** The name under which the server knows an uploaded PDF. */
 export const fileReferenceOf = (objectKey: string) =>
   `idoc1.${Buffer.from(JSON.stringify({ objectKey })).toString('base64url')}.${idOf(objectKey).slice(0, 8)}`;
@@ -132,21 +157,28 @@ export function objectKeyOf(reference: unknown): string {
   return fileReferenceOf(key) === reference ? key : '';
 }
 
-/** An invoice as the merchant gets it. */
-export function merchantInvoiceView(invoice: Invoice) {
-  const { id, communityId, objectKey = `drawn/${id}`, issuanceMethod, invoiceNo } = invoice;
+/** An invoice as the member who asked for it gets it. */
+export function invoiceView(invoice: Invoice) {
+  const { id, objectKey = `drawn/${id}`, issuanceMethod, invoiceNo } = invoice;
   const isWithProvider = issuanceMethod === 'wechat_service_provider';
   return {
     ...invoice,
-    merchantProfileId: merchantProfileIdOf(communityId ?? ''),
+    ...IN_YUAN,
+    purchaserTaxNoMasked: invoice.purchaserTaxNo?.replace(/.(?=.{4})/g, '*') ?? null,
     invoiceFileReference: invoice.hasDocument ? fileReferenceOf(objectKey) : null,
     providerApplicationId: isWithProvider ? idOf(`application for ${id}`) : null,
     providerInvoiceId: isWithProvider ? invoiceNo : null,
   };
 }
 
+export const merchantInvoiceView = (invoice: Invoice) => ({
+  ...invoiceView(invoice),
+  merchantProfileId: merchantProfileIdOf(invoice.communityId ?? ''),
+});
+
 export const adjustmentView = ({ objectKey, ...adjustment }: InvoiceAdjustment) => ({
   ...adjustment,
+  ...IN_YUAN,
   redInvoiceFileReference:
     adjustment.status === 'issued' ? fileReferenceOf(objectKey ?? `drawn/${adjustment.id}`) : null,
 });

@@ -1,5 +1,5 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../api';
-import type { ApiRequestOptions } from '../request/apiClient';
+import type { ApiRequest, ApiRequestOptions } from '../request/apiClient';
 import { fieldsOf } from '../request/apiError';
 import type { Send } from '../request/scopedRequest';
 import { holds, requireRight, type Right } from '../session/requireRight';
@@ -8,6 +8,8 @@ export interface FinancialSession {
   token: string;
   accountId: string;
   communityId?: string;
+  /** In the place of `apiRequest`. Tests walk the writes that its guard refuses with it. */
+  request?: ApiRequest;
 }
 
 /** Whose records are read: the member's own, a community's, or those of its merchant. */
@@ -18,7 +20,7 @@ const always: IsCurrent = () => true;
 
 /** Sends only while the operation lasts, and reports an expired login itself. */
 export async function financialRequest(
-  session: Pick<FinancialSession, 'token'>,
+  { token, request = apiRequest }: Pick<FinancialSession, 'token' | 'request'>,
   path: string,
   options: ApiRequestOptions & { signal: AbortSignal },
   isCurrent = always,
@@ -26,7 +28,7 @@ export async function financialRequest(
   const { signal } = options;
   if (signal.aborted || !isCurrent()) throw new Error('本次操作已停止，请核对原记录');
   try {
-    return await apiRequest(path, { ...options, suppressSessionExpiry: true }, session.token);
+    return await request(path, { ...options, suppressSessionExpiry: true }, token);
   } catch (error) {
     if (fieldsOf(error).status === 401 && !signal.aborted && isCurrent()) {
       notifySessionExpiredFromExternal('登录已失效，请重新登录', 'FINANCIAL_SESSION_EXPIRED');

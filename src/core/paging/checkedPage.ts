@@ -9,7 +9,7 @@ export type PagePolicy = 'exact' | 'clamp';
 
 export const pagesOf = (total: number, pageSize: number) => Math.max(1, Math.ceil(total / pageSize));
 
-function followsPolicy(reply: unknown, page: number, pageSize: number, policy: PagePolicy): boolean {
+export function followsPolicy(reply: unknown, page: number, pageSize: number, policy: PagePolicy): boolean {
   if (Array.isArray(reply)) return policy === 'exact';
   if (!isRecord(reply) || !Array.isArray(reply.items)) return false;
   const { items, total } = reply;
