@@ -6,7 +6,8 @@ import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSPanelBack, useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { useRecordStyles } from '../../../ui/useRecordStyles';
-import { Button, ButtonRow, Header, Notice, Screen } from '../../../ui/widgets';
+import { Button, ButtonRow, Notice, Screen } from '../../../ui/widgets';
+import { BackHeader } from '../BackHeader';
 import { FinancialLines } from '../FinancialLines';
 import { FinancialReadStatus } from '../FinancialReadStatus';
 import type { InvoiceRecord } from '../financialRecords';
@@ -50,14 +51,6 @@ export function IOSCustomerInvoices(props: IOSCustomerInvoicesProps) {
   );
 }
 
-const headerOf = (title: string, onBack: () => void) => (
-  <Header
-    eyebrow="INVOICES"
-    title={title}
-    action={<Button title="返回" variant="light" onPress={onBack} />}
-  />
-);
-
 function Invoices({
   scope,
   initialOrderId,
@@ -85,7 +78,7 @@ function Invoices({
   if (denied) {
     return (
       <Screen>
-        {headerOf('我的发票', onExit)}
+        <BackHeader eyebrow="INVOICES" title="我的发票" onBack={onExit} />
         <Notice>发票查看权限已失效，请返回后重新核对。本机原申请及抬头资料已保留，不会重复提交。</Notice>
       </Screen>
     );
@@ -99,7 +92,7 @@ function Invoices({
   ]);
   const header = (
     <>
-      {headerOf(selection ? '消费者发票详情' : '我的发票', back)}
+      <BackHeader eyebrow="INVOICES" title={selection ? '消费者发票详情' : '我的发票'} onBack={back} />
       <Notice>消费者发票由原订单实际经营主体开具，不是平台服务费发票，也不是企业提现票据。</Notice>
     </>
   );

@@ -22,7 +22,7 @@ export function OrderInvoice({ onRetryOrder, pullToRefresh, ...inputs }: OrderIn
     <>
       {panel.message !== '' && (
         <>
-          <SightMark />
+          <SightMark cue={panel.message} />
           <Notice>{panel.message}</Notice>
         </>
       )}

@@ -1,0 +1,79 @@
+import { apiRequest } from '../../../core/api';
+import { readEntries } from '../../../core/paging/listReply';
+import { withPageParams } from '../../../core/paging/pages';
+import { usePagedList } from '../../../core/paging/usePagedList';
+import { useController } from '../../../core/useController';
+import type { Navigate } from '../../../navigation/routes';
+import { pagedScreenProps } from '../../../ui/pagedScreenProps';
+import { SightMark } from '../../../ui/SightMark';
+import { Button, Empty, Notice, Screen } from '../../../ui/widgets';
+import { BackHeader } from '../BackHeader';
+import { AmountCard } from './AmountCard';
+import { createOrdersPage } from './createOrdersPage';
+import { dotted, orderKicker, readShownOrder, type ShownOrder } from './orderRecords';
+import { InvoiceSection, RefundSection } from './orderSections';
+import { OrderSnapshot } from './OrderSnapshot';
+
+export interface OrdersScreenProps {
+  token: string;
+  navigate: Navigate;
+}
+
+export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
+  const list = usePagedList<ShownOrder>({
+    scopeKey: token,
+    identify: ({ id }) => id,
+    loadPage: async (page, size, signal) =>
+      readEntries(await apiRequest(withPageParams('/orders/mine/page', page, size), { signal }, token), readShownOrder),
+  });
+  const [state, page] = useController(() => createOrdersPage({ token, request: apiRequest, refreshList: list.refresh }), [token]);
+  const { detail: order, refundOpen } = state;
+  const message = state.message !== '' && <Notice>{state.message}</Notice>;
+
+  if (order) {
+    return (
+      <Screen key="detail" refreshing={state.detailLoading}>
+        <BackHeader eyebrow="ORDER DETAIL" title="订单详情" onBack={page.closeOrder} />
+        {message && <SightMark cue={state.message} />}
+        {message}
+        <OrderSnapshot order={order} />
+        <Button
+          title={refundOpen ? '收起退款与售后' : '退款与售后'}
+          variant="light"
+          onPress={() => page.edit({ refundOpen: !refundOpen })}
+        />
+        {refundOpen && (
+          <>
+            <RefundSection {...{ order, state, page }} />
+            <Button title="查看退款进度与申诉" variant="light" onPress={() => navigate('refunds')} />
+          </>
+        )}
+        <InvoiceSection {...{ order, state, page }} />
+      </Screen>
+    );
+  }
+
+  const refresh = () => void page.load();
+  const shown = list.visibleItems;
+  return (
+    <Screen virtualized {...pagedScreenProps(list)} onRefresh={refresh}>
+      <BackHeader eyebrow="MY ORDERS" title="我的订单" onBack={() => navigate('account')} />
+      <Notice>订单记录锁定下单时的价格、费率、渠道、退款和结算规则，后台改价不会追溯历史订单。</Notice>
+      {message}
+      {list.error !== '' && <Notice danger>{list.error}</Notice>}
+      <Notice>{`共 ${list.total} 笔订单 · 当前显示 ${shown.length} 笔 · 每批 10 笔`}</Notice>
+      {shown.length === 0 && !list.loading && <Empty>暂无订单。</Empty>}
+      {shown.map((row) => (
+        <AmountCard
+          key={row.id}
+          kicker={orderKicker(row)}
+          title={row.subjectTitle}
+          lines={[dotted(row.orderNo, row.createdAt)]}
+          minor={row.money.paidMinor}
+          onPress={() => void page.openOrder(row.id)}
+        />
+      ))}
+      <Button title="刷新订单" variant="light" onPress={refresh} />
+    </Screen>
+  );
+}
