@@ -4,6 +4,13 @@ import { type IOSScreen, iosScreen } from './iosScreen';
 /** 'orders' takes any id or none, 'settings/blocked-users' only that id, and 'courses/' only none. */
 export type RoutePattern = AppScreen | `${AppScreen}/${string}`;
 
+const accountService = iosScreen(
+  () => import('../../ios/finance/IOSAccountServiceScreen'),
+  ({ IOSAccountServiceScreen }, { screen, entityId, token, accountId, navigate }) => (
+    <IOSAccountServiceScreen {...{ screen, entityId, token, accountId, navigate }} />
+  ),
+);
+
 /** The routes that have a screen of their own on iOS, in alphabetical order. Never import one at the top. */
 export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   'activities/': iosScreen(
@@ -33,6 +40,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       />
     ),
   ),
+  orders: accountService,
   plaza: iosScreen(
     () => import('../../ios/plaza/PlazaIOS'),
     ({ PlazaIOS }, { token, access, navigate }) => <PlazaIOS {...{ token, access, navigate }} />,
@@ -43,6 +51,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       <PostDetailIOS {...{ token, postId, access, navigate }} />
     ),
   ),
+  refunds: accountService,
   savedPosts: iosScreen(
     () => import('../../ios/savedPosts/IOSSavedPostsScreen'),
     ({ IOSSavedPostsScreen }, { token, accountId, navigate }) => (

@@ -1,3 +1,4 @@
+import { shutFlag } from '../../../core/release/shutFlag';
 import { type IOSScreen, iosScreen } from '../iosScreen';
 import { androidBenchTable } from './androidBenchTable.web';
 
@@ -8,6 +9,17 @@ export const benchTable: Record<string, IOSScreen> = {
     ({ AppearanceBench }) => <AppearanceBench />,
   ),
   ...androidBenchTable,
+  invoices: iosScreen(
+    () => import('../../../ios/finance/invoices/IOSCustomerInvoices'),
+    ({ IOSCustomerInvoices }, { token, accountId, entityId, navigate }) => (
+      <IOSCustomerInvoices
+        scope={{ accountId, token }}
+        initialOrderId={entityId}
+        operationsEnabled={shutFlag('invoiceOperationsEnabled')()}
+        onExit={() => navigate('account')}
+      />
+    ),
+  ),
   plazaPieces: iosScreen(
     () => import('./benches/PlazaPiecesBench.web'),
     ({ PlazaPiecesBench }) => <PlazaPiecesBench />,

@@ -27,7 +27,12 @@ export function OrderSnapshot({ order }: { order: ShownOrder }) {
   const { money } = order;
   return (
     <>
-      <AmountCard kicker={orderKicker(order)} title={order.subjectTitle} lines={[order.orderNo]} minor={money.paidMinor}>
+      <AmountCard
+        kicker={orderKicker(order)}
+        title={order.subjectTitle}
+        lines={[order.orderNo]}
+        minor={money.paidMinor}
+      >
         <Text style={styles.meta}>{dotted(order.createdAt, channelLabel(order))}</Text>
       </AmountCard>
       <SectionTitle>金额与规则快照</SectionTitle>

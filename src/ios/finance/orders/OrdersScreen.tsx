@@ -24,9 +24,15 @@ export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
     scopeKey: token,
     identify: ({ id }) => id,
     loadPage: async (page, size, signal) =>
-      readEntries(await apiRequest(withPageParams('/orders/mine/page', page, size), { signal }, token), readShownOrder),
+      readEntries(
+        await apiRequest(withPageParams('/orders/mine/page', page, size), { signal }, token),
+        readShownOrder,
+      ),
   });
-  const [state, page] = useController(() => createOrdersPage({ token, request: apiRequest, refreshList: list.refresh }), [token]);
+  const [state, page] = useController(
+    () => createOrdersPage({ token, request: apiRequest, refreshList: list.refresh }),
+    [token],
+  );
   const { detail: order, refundOpen } = state;
   const message = state.message !== '' && <Notice>{state.message}</Notice>;
 

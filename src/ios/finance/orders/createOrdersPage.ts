@@ -80,7 +80,8 @@ export function createOrdersPage({ token, request, refreshList }: OrdersPageOpti
   const invoicesRead = createLatestRequest();
   const orderRead = createLatestRequest();
   const orderPath = (id: string) => `/orders/${encodeURIComponent(id)}`;
-  const post = (path: string, body: object) => request(path, { method: 'POST', body: JSON.stringify(body) }, token);
+  const post = (path: string, body: object) =>
+    request(path, { method: 'POST', body: JSON.stringify(body) }, token);
   const tell = (error: unknown, label: string) => change({ message: mobileErrorMessage(error, label) });
 
   async function readInvoices(): Promise<void> {
@@ -125,7 +126,10 @@ export function createOrdersPage({ token, request, refreshList }: OrdersPageOpti
         await openOrder(detail.id);
       }
       await load();
-      const outcome = detail.subjectType === 'resource_package' ? '已进入平台直接审核' : '已提交；社群主可全额、部分同意或拒绝';
+      const outcome =
+        detail.subjectType === 'resource_package'
+          ? '已进入平台直接审核'
+          : '已提交；社群主可全额、部分同意或拒绝';
       change({ message: `退款申请 ${refundNo} ${outcome}` });
     } catch (error) {
       tell(error, '退款申请失败');

@@ -84,7 +84,8 @@ export const orderKicker = ({ status, subjectType }: ShownOrder) =>
     labelFor(SUBJECTS, subjectType, subjectType),
   );
 
-export const channelLabel = ({ paymentChannel }: ShownOrder) => labelFor(CHANNELS, paymentChannel, paymentChannel);
+export const channelLabel = ({ paymentChannel }: ShownOrder) =>
+  labelFor(CHANNELS, paymentChannel, paymentChannel);
 export const invoiceStateLabel = ({ status }: ShownInvoice) => labelFor(INVOICE_STATES, status, '');
 
 export const isPaid = ({ status }: ShownOrder) => status === 'paid' || status === 'partially_refunded';

@@ -5,7 +5,13 @@ import { Button, ButtonRow, Card, Field, Notice, SectionTitle, TextLine } from '
 import type { FieldProps } from '../../../ui/widgets/Field';
 import { plainMoney } from '../plainValues';
 import { AmountCard } from './AmountCard';
-import { canRequestInvoice, type OrderForms, type OrdersPage, type OrdersState, requestedRefund } from './createOrdersPage';
+import {
+  canRequestInvoice,
+  type OrderForms,
+  type OrdersPage,
+  type OrdersState,
+  requestedRefund,
+} from './createOrdersPage';
 import { invoiceStateLabel, type ShownOrder } from './orderRecords';
 
 interface SectionProps {
@@ -17,7 +23,13 @@ interface SectionProps {
 type TextName = Exclude<keyof OrderForms, 'refundOpen' | 'titleType'>;
 
 const fieldOf = ({ state, page }: SectionProps, name: TextName, label: string, input?: FieldProps) => (
-  <Field aria-label={label} placeholder={label} value={state[name]} onChangeText={(text) => page.edit({ [name]: text })} {...input} />
+  <Field
+    aria-label={label}
+    placeholder={label}
+    value={state[name]}
+    onChangeText={(text) => page.edit({ [name]: text })}
+    {...input}
+  />
 );
 
 export function RefundSection(props: SectionProps) {
@@ -36,7 +48,10 @@ export function RefundSection(props: SectionProps) {
           </TextLine>
           {fieldOf(props, 'amount', '申请金额（元）', { inputMode: 'decimal' })}
           {fieldOf(props, 'reason', '退款原因（必填）', { multiline: true })}
-          {fieldOf(props, 'evidence', '证据链接（可选，每行一个，最多20条）', { multiline: true, autoCapitalize: 'none' })}
+          {fieldOf(props, 'evidence', '证据链接（可选，每行一个，最多20条）', {
+            multiline: true,
+            autoCapitalize: 'none',
+          })}
           <Button
             title={state.refundSending ? '正在提交…' : '提交退款审核'}
             disabled={state.refundSending || requestedRefund(state) === null}
@@ -55,7 +70,9 @@ export function InvoiceSection(props: SectionProps) {
   return (
     <>
       <SectionTitle>消费者交易发票</SectionTitle>
-      <Notice>课程、活动和社群交易由实际经营主体开票；平台交易技术服务费是平台与经营者之间的另一笔业务，不会混开。</Notice>
+      <Notice>
+        课程、活动和社群交易由实际经营主体开票；平台交易技术服务费是平台与经营者之间的另一笔业务，不会混开。
+      </Notice>
       {invoice ? (
         <AmountCard
           kicker={invoiceStateLabel(invoice)}
@@ -67,7 +84,11 @@ export function InvoiceSection(props: SectionProps) {
           minor={invoice.netAmountMinor}
         >
           {invoice.invoiceFileReference !== '' && (
-            <Button title="查看电子发票" variant="light" onPress={() => void page.openInvoiceFile(invoice.invoiceFileReference)} />
+            <Button
+              title="查看电子发票"
+              variant="light"
+              onPress={() => void page.openInvoiceFile(invoice.invoiceFileReference)}
+            />
           )}
         </AmountCard>
       ) : (
@@ -82,7 +103,11 @@ function InvoiceRequest(props: SectionProps) {
   const { state, page } = props;
   const isCompany = state.titleType === 'organization';
   const choice = (title: string, titleType: OrderForms['titleType']) => (
-    <Button title={title} variant={state.titleType === titleType ? 'gold' : 'light'} onPress={() => page.edit({ titleType })} />
+    <Button
+      title={title}
+      variant={state.titleType === titleType ? 'gold' : 'light'}
+      onPress={() => page.edit({ titleType })}
+    />
   );
   return (
     <Card>

@@ -20,7 +20,10 @@ function useRefunds(token: string, path: string, onFailure?: () => unknown) {
     scopeKey: token,
     identify: ({ id }) => id,
     loadPage: async (page, size, signal) =>
-      readEntries(await apiRequest(withPageParams(path, page, size), { signal }, token).catch(onFailure), readShownRefund),
+      readEntries(
+        await apiRequest(withPageParams(path, page, size), { signal }, token).catch(onFailure),
+        readShownRefund,
+      ),
   });
 }
 
@@ -39,9 +42,17 @@ export function RefundsScreen({ token, navigate }: RefundsScreenProps) {
     own.loadMore();
     queue.loadMore();
   }
-  const [state, page] = useController(() => createRefundsPage({ token, request: apiRequest, refreshLists }), [token]);
+  const [state, page] = useController(
+    () => createRefundsPage({ token, request: apiRequest, refreshLists }),
+    [token],
+  );
 
-  const section = (title: string, list: PagedListResult<ShownRefund>, none: string, RefundCard: typeof OwnRefundCard) => (
+  const section = (
+    title: string,
+    list: PagedListResult<ShownRefund>,
+    none: string,
+    RefundCard: typeof OwnRefundCard,
+  ) => (
     <>
       <SectionTitle>{title}</SectionTitle>
       <Notice>{`共 ${list.total} 条 · 当前显示 ${list.visibleItems.length} 条 · 每批 10 条`}</Notice>
@@ -66,8 +77,14 @@ export function RefundsScreen({ token, navigate }: RefundsScreenProps) {
       loadingMore={own.loadingMore || queue.loadingMore}
       onEndReached={own.hasMore || queue.hasMore ? loadMore : undefined}
     >
-      <BackHeader eyebrow="REFUND & ARBITRATION" title="退款、审核与申诉" onBack={() => navigate('account')} />
-      <Notice>同一个用户入口按身份显示功能：社群主审核退款；用户查看自己的申请并在被拒后申诉。平台仲裁和渠道退款只在独立后台处理。</Notice>
+      <BackHeader
+        eyebrow="REFUND & ARBITRATION"
+        title="退款、审核与申诉"
+        onBack={() => navigate('account')}
+      />
+      <Notice>
+        同一个用户入口按身份显示功能：社群主审核退款；用户查看自己的申请并在被拒后申诉。平台仲裁和渠道退款只在独立后台处理。
+      </Notice>
       {state.message !== '' && <Notice>{state.message}</Notice>}
       {own.error !== '' && <Notice danger>{own.error}</Notice>}
       {section('社群主审核队列', queue, '当前账号没有待审核退款', OwnerQueueCard)}

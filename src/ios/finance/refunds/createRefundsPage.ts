@@ -28,7 +28,11 @@ interface RefundsPageOptions {
 }
 
 /** The body of an owner's decision, or the sentence for what is wrong with the input. */
-function decisionOf({ requestedMinor }: ShownRefund, mode: DecisionMode, texts: RefundTexts): object | string {
+function decisionOf(
+  { requestedMinor }: ShownRefund,
+  mode: DecisionMode,
+  texts: RefundTexts,
+): object | string {
   const { amount = '', percent = '' } = texts;
   const reason = texts.reason?.trim() ?? '';
   if (reason.length < 2) return '请先填写审核理由';
@@ -38,7 +42,9 @@ function decisionOf({ requestedMinor }: ShownRefund, mode: DecisionMode, texts: 
     return approvedBps ? { decision: 'approve', reason, approvedBps } : '部分退款比例必须在 1% 至 100% 之间';
   }
   const approvedMinor = mode === 'full' ? requestedMinor : typedHundredths(amount, requestedMinor);
-  return approvedMinor ? { decision: 'approve', reason, approvedMinor } : '部分退款金额必须大于 0 且不能超过用户申请金额';
+  return approvedMinor
+    ? { decision: 'approve', reason, approvedMinor }
+    : '部分退款金额必须大于 0 且不能超过用户申请金额';
 }
 
 /** An owner's decisions and a buyer's appeals. They have neither journal nor key, and are sent at most once. */
@@ -56,7 +62,11 @@ export function createRefundsPage({ token, request, refreshLists }: RefundsPageO
     if (!isOpen || getSnapshot().sending.includes(id)) return;
     change({ sending: [...getSnapshot().sending, id] });
     try {
-      await request(`/refunds/${encodeURIComponent(id)}/${action}`, { method: 'POST', body: JSON.stringify(body) }, token);
+      await request(
+        `/refunds/${encodeURIComponent(id)}/${action}`,
+        { method: 'POST', body: JSON.stringify(body) },
+        token,
+      );
       if (isOpen) refreshLists();
       change({ message: done, changedId: id });
     } catch (error) {
@@ -71,7 +81,11 @@ export function createRefundsPage({ token, request, refreshLists }: RefundsPageO
     const [question, consequence, done] =
       mode === 'reject'
         ? ['确认拒绝退款？', '拒绝后用户仍可向平台提交申诉。', '退款已拒绝；用户仍可提交平台申诉']
-        : ['确认批准所选退款金额？', '批准后将进入平台退分账和原路退款流程。', '退款金额已批准，等待平台资金系统处理'];
+        : [
+            '确认批准所选退款金额？',
+            '批准后将进入平台退分账和原路退款流程。',
+            '退款金额已批准，等待平台资金系统处理',
+          ];
     if (await isConfirmed(question, consequence, { text: '确认提交' }, '再核对')) {
       await send(refund.id, 'owner-decision', body, done, '审核失败');
     }

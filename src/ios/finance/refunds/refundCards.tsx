@@ -15,7 +15,12 @@ interface RefundCardProps {
   page: RefundsPage;
 }
 
-const fieldOf = ({ refund, texts, page }: RefundCardProps, name: keyof RefundTexts, label: string, input?: FieldProps) => (
+const fieldOf = (
+  { refund, texts, page }: RefundCardProps,
+  name: keyof RefundTexts,
+  label: string,
+  input?: FieldProps,
+) => (
   <Field
     aria-label={label}
     placeholder={label}
@@ -29,7 +34,11 @@ export function OwnerQueueCard(props: RefundCardProps) {
   const { refund, busy, page } = props;
   const decides = (mode: DecisionMode) => ({ disabled: busy, onPress: () => void page.decide(refund, mode) });
   return (
-    <RecordCard kicker={refund.status} title={refund.refundNo} lines={[`申请 ${plainMoney(refund.requestedMinor)} · ${refund.reason}`]}>
+    <RecordCard
+      kicker={refund.status}
+      title={refund.refundNo}
+      lines={[`申请 ${plainMoney(refund.requestedMinor)} · ${refund.reason}`]}
+    >
       {fieldOf(props, 'reason', '审核理由（必填）')}
       {fieldOf(props, 'amount', '部分退款金额（元）', { inputMode: 'decimal' })}
       <SpacedButton title="按填写金额同意" variant="light" {...decides('amount')} />
@@ -51,7 +60,9 @@ export function OwnRefundCard(props: RefundCardProps) {
     <RecordCard title={refund.refundNo} lines={[`${refund.status} · ${amounts}`]}>
       {refund.decisionReason !== '' && <Text style={danger}>{refund.decisionReason}</Text>}
       {refund.lastChannelError !== '' && (
-        <Text style={danger}>{`渠道错误：${refund.lastChannelError}（已尝试${refund.channelAttemptCount ?? UNKNOWN_VALUE} 次）`}</Text>
+        <Text
+          style={danger}
+        >{`渠道错误：${refund.lastChannelError}（已尝试${refund.channelAttemptCount ?? UNKNOWN_VALUE} 次）`}</Text>
       )}
       {refund.status === 'owner_rejected' && (
         <>
