@@ -1,8 +1,10 @@
 import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 
+export const isLocalFile = (uri: string): boolean => /^file:\/\/\/[^\s\p{Cc}]+$/u.test(uri);
+
 const coverFile = is.record({
-  uri: is.matching(/^file:\/\/\/[^\s\p{Cc}]+$/u),
+  uri: is.string.where(isLocalFile),
   fileName: is.matching(/^[^/\\]{1,180}$/).where((name) => name.trim() !== '' && !/[^ -\uffff]/.test(name)),
   mimeType: is.oneOf(['image/jpeg', 'image/png', 'image/webp']),
   byteSize: is.integer(1, 10 * 1024 * 1024),
