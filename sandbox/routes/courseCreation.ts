@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { isDateTime } from '../../src/core/dateTime';
 import { type Checked, is } from '../../src/core/shape';
 import { isFilledText } from '../../src/core/text';
+import { LESSON_TYPES } from '../../src/courses/authoring/managedCourse';
 import { oncePerKey, originalOf, pageOf } from '../answers';
 import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
@@ -16,13 +17,16 @@ const CREATION = 'POST /communities/{id}/courses';
 const newChapter = is.record({
   title: isFilledText,
   lessons: is.list(
-    is.record({
-      title: isFilledText,
-      type: is.equal('article'),
-      durationSeconds: is.integer(0),
-      preview: is.boolean,
-      articleBody: isFilledText,
-    }),
+    is
+      .record({
+        title: isFilledText,
+        type: is.oneOf(LESSON_TYPES),
+        durationSeconds: is.optional(is.integer(0)),
+        preview: is.boolean,
+        articleBody: is.optional(isFilledText),
+        downloadAllowed: is.optional(is.boolean),
+      })
+      .where(({ type, articleBody }) => type !== 'article' || articleBody !== undefined),
     1,
   ),
 });
@@ -53,8 +57,10 @@ function chapterOf(
     lessons: lessons.map((lesson, sortOrder) => ({
       id: randomUUID(),
       chapterId: id,
-      ...lesson,
+      durationSeconds: 0,
+      articleBody: null,
       downloadAllowed: false,
+      ...lesson,
       contentUrl: null,
       published,
       sortOrder,

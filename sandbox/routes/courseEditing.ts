@@ -52,10 +52,11 @@ function chaptersFrom(sent: Checked<typeof sentChapter>[], course: Course): Chap
     return {
       ...lesson,
       id,
+      title: lesson.title.trim(),
       chapterId,
       sortOrder,
       contentUrl,
-      articleBody,
+      articleBody: articleBody?.trim() || null,
       durationSeconds: lesson.type === 'video' ? videoSeconds : durationSeconds,
       published: old?.published ?? false,
     };
@@ -63,7 +64,7 @@ function chaptersFrom(sent: Checked<typeof sentChapter>[], course: Course): Chap
 
   return sent.map(({ id = randomUUID(), title, lessons }, sortOrder) => ({
     id,
-    title,
+    title: title.trim(),
     sortOrder,
     lessons: lessons.map((lesson, place) => lessonFrom(lesson, id, place)),
   }));
@@ -71,9 +72,22 @@ function chaptersFrom(sent: Checked<typeof sentChapter>[], course: Course): Chap
 
 const wrongStatus = () => refuse(409, 'COURSE_STATUS_CONFLICT', '当前课程状态不允许此操作');
 
+function requireFilled(course: Pick<Course, 'chapters'>): void {
+  const lessons = lessonsOf(course);
+  const isFilled = (lesson: Lesson) => (lesson.type === 'article' ? lesson.articleBody : lesson.contentUrl);
+  if (lessons.length === 0 || !lessons.every(isFilled))
+    throw refuse(400, 'VALIDATION_ERROR', '课时内容不完整');
+}
+
+function publish(course: Course): void {
+  if (course.status !== 'published') course.saleStatus = 'on_sale';
+  course.status = 'published';
+  for (const lesson of lessonsOf(course)) lesson.published = true;
+}
+
 /** An author's changes to a course, and its publication. */
 export const courseEditingRoutes = routes({
-  // A save replaces everything: what it doesn't name is gone.
+  // A save replaces everything: what it doesn't name is gone. The iOS editor also publishes with it.
   'PATCH /courses/{id}'({ account, params, body }, world) {
     const course = managedCourse(world, params.id, account);
     const { chapters, ...fields } = content.require(body, () =>
@@ -83,8 +97,10 @@ export const courseEditingRoutes = routes({
     if (body.expectedEditVersion && body.expectedEditVersion !== managedCourseView(course).editVersion) {
       throw refuse(409, 'COURSE_EDIT_CONFLICT', '课程已被修改');
     }
-    Object.assign(course, { coverUrl: null, validityDays: null, deliveryDueAt: null }, fields);
-    course.chapters = chaptersFrom(chapters, course);
+    const saved = { ...fields, chapters: chaptersFrom(chapters, course) };
+    if (body.status === 'published') requireFilled(saved);
+    Object.assign(course, { coverUrl: null, validityDays: null, deliveryDueAt: null }, saved);
+    if (body.status === 'published') publish(course);
     if (course.status === 'rejected') course.status = 'draft';
     touchCourse(course, world);
     courseContentSaved.emit(course, world);
@@ -95,13 +111,8 @@ export const courseEditingRoutes = routes({
   'POST /courses/{id}/review/submit'({ account, params }, world) {
     const course = managedCourse(world, params.id, account);
     if (!['draft', 'rejected'].includes(course.status) || course.priceMinor !== 0) throw wrongStatus();
-    const lessons = lessonsOf(course);
-    const isFilled = (lesson: Lesson) => (lesson.type === 'article' ? lesson.articleBody : lesson.contentUrl);
-    if (lessons.length === 0 || !lessons.every(isFilled))
-      throw refuse(400, 'VALIDATION_ERROR', '课时内容不完整');
-    course.status = 'published';
-    course.saleStatus = 'on_sale';
-    for (const lesson of lessons) lesson.published = true;
+    requireFilled(course);
+    publish(course);
     touchCourse(course, world);
     return managedCourseView(course);
   },

@@ -23,7 +23,9 @@ export function IOSCourseCoverPreview({ url, localUri, scopeKey }: CoverProps) {
   const address = localUri ? isLocalFile(localUri) && localUri : safeAttachmentUrl(url);
   if (!address) {
     return (
-      <Text style={footnote}>{url || localUri ? '封面暂时无法预览，请检查图片或重新上传' : '尚未选择课程封面'}</Text>
+      <Text style={footnote}>
+        {url || localUri ? '封面暂时无法预览，请检查图片或重新上传' : '尚未选择课程封面'}
+      </Text>
     );
   }
   // Each picture has a state of its own, so that an older one can't report for it.
