@@ -12,6 +12,7 @@ export const iosParts = [
   () => import('../../ios/activities/recap/recapPayload'),
   () => import('../../ios/activities/useIOSActivityPages'),
   () => import('../../ios/auth/IOSHumanVerificationGate'),
+  () => import('../../ios/courses/media/IOSCourseAssetUploader'),
   () => import('../../ios/courses/media/IOSCourseMediaPreparation'),
   () => import('../../ios/courses/preview/IOSCourseAuthorMediaPreview'),
   () => import('../../ios/finance/IOSFinancialList'),
