@@ -70,7 +70,14 @@ function createCourses(accounts: Accounts, communities: Communities, now: number
 
 export type Courses = ReturnType<typeof createCourses>;
 
-const LESSON_TYPES: Record<string, Lesson['type']> = { '▶': 'video', '♪': 'audio', '□': 'file' };
+/** The mark of a video lesson that has no video yet. */
+const UNFILMED = '▷';
+const LESSON_TYPES: Record<string, Lesson['type']> = {
+  '▶': 'video',
+  [UNFILMED]: 'video',
+  '♪': 'audio',
+  '□': 'file',
+};
 
 /** The texts of the articles, by the titles of course and lesson. */
 const articles = onFirstUse(() => {
@@ -114,17 +121,21 @@ function createCourse(piece: Piece, community: Community, accounts: Accounts, no
       sortOrder: chapter,
       lessons: lessons.split('、').map((lesson, i) => {
         const type = LESSON_TYPES[lesson.charAt(0)] ?? 'article';
+        const isEmpty = lesson.startsWith(UNFILMED);
         return {
           id: idOf(`lesson ${chapter} ${i} of ${name}`),
           chapterId,
           title: type === 'article' ? lesson : lesson.slice(1),
           type,
-          durationSeconds: type === 'video' || type === 'audio' ? 240 + Math.round(chance(lesson) * 1500) : 0,
+          durationSeconds:
+            (type === 'video' && !isEmpty) || type === 'audio' ? 240 + Math.round(chance(lesson) * 1500) : 0,
           preview: chapter === 0 && i === 0,
           published: !isDraft,
           sortOrder: i,
           downloadAllowed: false,
-          contentUrl: sampleReference(type, community.id, idOf(`file ${chapter} ${i} of ${name}`)),
+          contentUrl: isEmpty
+            ? null
+            : sampleReference(type, community.id, idOf(`file ${chapter} ${i} of ${name}`)),
           articleBody: type === 'article' ? (articles().get(`${title}/${lesson}`) ?? '') : null,
         };
       }),

@@ -1,9 +1,5 @@
-import { API_URL } from '../../../core/api';
-import { queued } from '../../../core/journal/exclusive';
-import { keySlug } from '../../../core/journal/keySpellings';
-import { isSafeInteger, recordOf } from '../../../core/json';
-import { accountScopedKey } from '../../../core/session/accountKeys';
-import { secureStore } from '../../../platform/secureStore';
+import { recordOf } from '../../../core/json';
+import { type CoursePlace, type CourseRecord, courseRecord } from '../courseRecord';
 import { type LibraryAsset, readLibraryAsset } from './libraryAsset';
 import { isPreparedCount, type PreparedVideoFile, validatePreparedVideoFiles } from './preparedVideoFiles';
 
@@ -14,19 +10,13 @@ export interface MediaPreparation {
   selectedAsset: LibraryAsset | null;
 }
 
-export interface MediaPreparationRecord {
-  identity: string;
-  revision: number;
-  value: MediaPreparation;
-}
+export type MediaPreparationRecord = CourseRecord<{ value: MediaPreparation }>;
 
 /** As much of a course as a preparation must agree with. */
 export interface PreparedCourse {
   editVersion: string;
   chapters: readonly { id: string }[];
 }
-
-const MAX_LENGTH = 120_000;
 
 export function validateMediaPreparation(value: unknown, course: PreparedCourse): MediaPreparation {
   const { courseVersion, chapterId, files, selectedAsset } = recordOf(value);
@@ -47,36 +37,22 @@ export function validateMediaPreparation(value: unknown, course: PreparedCourse)
 }
 
 /** What an author has prepared for one course. Once the course has another version, it stays but can't be read. */
-export function mediaPreparationStorage(
-  { accountId, communityId, courseId }: { accountId: string; communityId: string; courseId: string },
-  course: PreparedCourse,
-) {
-  const identity = JSON.stringify([API_URL, accountId, communityId, courseId]);
-  const key = accountScopedKey(`ios_media_preparation_${keySlug(identity)}`, accountId);
-
-  async function read(): Promise<MediaPreparationRecord | null> {
-    const text = await secureStore.read(key);
-    if (text === null) return null;
-    if (text === '' || text.length > MAX_LENGTH) throw new Error('本机批量草稿无法读取，原记录仍保留');
-    const { identity: owner, revision, value } = recordOf(JSON.parse(text));
-    // Two identities can be spelled as the same key.
-    if (owner !== identity || !isSafeInteger(revision, 1)) throw new Error('本机批量草稿归属不匹配');
-    return { identity, revision, value: validateMediaPreparation(value, course) };
-  }
-
-  const save = (value: MediaPreparation, expectedRevision: number | null, isCurrent: () => boolean) =>
-    queued({ space: 'media preparation', key }, async (): Promise<MediaPreparationRecord> => {
-      const stored = await read();
-      if (!isCurrent() || (stored?.revision ?? null) !== expectedRevision) {
-        throw new Error('本机批量草稿已变化，请重新读取后确认');
-      }
-      const revision = (expectedRevision ?? 0) + 1;
-      const record = { identity, revision, value: validateMediaPreparation(value, course) };
-      const text = JSON.stringify(record);
-      if (text.length > MAX_LENGTH) throw new Error('本机批量草稿过大，请分批整理');
-      await secureStore.write(key, text, 'whenUnlockedThisDeviceOnly');
-      return record;
-    });
-
-  return { read, save };
+export function mediaPreparationStorage(place: CoursePlace, course: PreparedCourse) {
+  const checked = (value: unknown) => ({ value: validateMediaPreparation(value, course) });
+  const record = courseRecord(place, {
+    prefix: 'ios_media_preparation_',
+    maxLength: 120_000,
+    sentences: {
+      unreadable: '本机批量草稿无法读取，原记录仍保留',
+      foreign: '本机批量草稿归属不匹配',
+      changed: '本机批量草稿已变化，请重新读取后确认',
+      tooLarge: '本机批量草稿过大，请分批整理',
+    },
+    readContent: ({ value }) => checked(value),
+  });
+  return {
+    read: record.read,
+    save: (value: MediaPreparation, expectedRevision: number | null, isCurrent: () => boolean) =>
+      record.save(expectedRevision, isCurrent, () => checked(value)),
+  };
 }
