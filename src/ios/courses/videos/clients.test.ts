@@ -9,7 +9,16 @@ import { createMemoryStore, setSecureStore } from '../../../platform/secureStore
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { videoBatchCompleted, type VideoBatchRequest } from './batch/videoBatchRequest';
 import { videoBindingStorage } from './binding/videoBindingStorage';
-import { batchScene, BIND, CANCEL, filmed, GRANT, NOTICE, PUT, REGISTER } from './testing/batchScene';
+import {
+  batchScene,
+  BIND,
+  CANCEL,
+  filmed,
+  GRANT,
+  NOTICE,
+  PUT,
+  REGISTER,
+} from '../../../courses/testing/iosBatchScene';
 
 const always = () => true;
 

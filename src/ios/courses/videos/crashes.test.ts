@@ -6,7 +6,7 @@ import { setOpenPaths } from '../../../platform/shutPaths';
 beforeEach(() => setOpenPaths(['courseVideoBatchCasEnabled', 'courseVideoBindingEnabled']));
 
 const sceneOf = async ({ sandbox, token }: Life) =>
-  (await import('./testing/batchScene')).batchScene(sandbox, token);
+  (await import('../../../courses/testing/iosBatchScene')).batchScene(sandbox, token);
 const NAME = '压书.mp4';
 
 test('a batch is registered once, wherever the app crashes', () =>

@@ -9,7 +9,7 @@ import { setOpenPaths } from '../../../platform/shutPaths';
 import { IOSCourseVideoBatch } from './IOSCourseVideoBatch';
 import { IOSCourseVideoBinding } from './IOSCourseVideoBinding';
 import type { CourseOutline } from './targetLessons';
-import { batchScene, BIND, filmed, PUT, REGISTER } from './testing/batchScene';
+import { batchScene, BIND, filmed, PUT, REGISTER } from '../../../courses/testing/iosBatchScene';
 import type { VideoSectionProps } from './useVideoSection';
 
 type Given = VideoSectionProps & { course: CourseOutline };

@@ -1,11 +1,11 @@
-import type { Sandbox } from '../../../../../sandbox/sandbox';
-import { addFile } from '../../../../platform/files.node';
-import { prepareVideoFiles } from '../../media/preparedVideoFiles';
-import { createBatchRegistration } from '../batch/createBatchRegistration';
-import { videoBatchStorage } from '../batch/videoBatchStorage';
-import { createVideoBinding } from '../binding/createVideoBinding';
-import { createVideoBatchTransfer } from '../transfer/createVideoBatchTransfer';
-import { videoRequests } from '../videoRequests';
+import type { Sandbox } from '../../../sandbox/sandbox';
+import { addFile } from '../../platform/files.node';
+import { prepareVideoFiles } from '../../ios/courses/media/preparedVideoFiles';
+import { createBatchRegistration } from '../../ios/courses/videos/batch/createBatchRegistration';
+import { videoBatchStorage } from '../../ios/courses/videos/batch/videoBatchStorage';
+import { createVideoBinding } from '../../ios/courses/videos/binding/createVideoBinding';
+import { createVideoBatchTransfer } from '../../ios/courses/videos/transfer/createVideoBatchTransfer';
+import { videoRequests } from '../../ios/courses/videos/videoRequests';
 
 export const REGISTER = 'POST /communities/{id}/video-batches';
 export const GRANT = 'POST /communities/{id}/video-batches/{batchId}/items/{itemId}/upload';
