@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 
 import { isUuidV4 } from '../../src/core/ids';
@@ -85,7 +86,8 @@ export const corporateWithdrawalRoutes = routes({
     ),
 
   'POST /me/corporate-withdrawals/{id}/invoice/upload': (request, world) => {
-    const { uploadAttemptId, byteSize } = request.body;
+    // The iOS presentation leaves the document's id to the server.
+    const { uploadAttemptId = randomUUID(), byteSize } = request.body;
     if (!isUuidV4(uploadAttemptId) || !isSafeInteger(byteSize, 5, 20 * 1024 * 1024)) {
       throw refuse(400, 'VALIDATION_ERROR', '上传参数无效');
     }
@@ -136,10 +138,8 @@ export const corporateWithdrawalRoutes = routes({
 
   'GET /me/corporate-withdrawals/{id}/documents/{documentId}': (request, world) => {
     const withdrawal = withdrawalOf(request, world);
-    const own = [withdrawal.invoiceDocumentId, withdrawal.receiptDocumentId].find(
-      (id) => id === request.params.documentId,
-    );
-    const { objectKey } = documentFacts(withdrawal, found(own, 'DOCUMENT_NOT_FOUND', '材料不存在'));
+    const { objectKey } = documentFacts(withdrawal, request.params.documentId);
+    found(world.storage.arrived(objectKey), 'DOCUMENT_NOT_FOUND', '材料不存在');
     const { url, expiresAt } = world.storage.link(objectKey);
     return { downloadUrl: url, expiresAt };
   },

@@ -31,8 +31,8 @@ export const newCorporateWithdrawal = (withdrawal: Withdrawal, payee: Payee): Co
   uploads: new Map(),
 });
 
-export const documentFacts = ({ id }: Withdrawal, documentId: string) => ({
-  objectKey: `withdrawals/${id}/${documentId}.pdf`,
+export const documentFacts = ({ id, userId }: Withdrawal, documentId: string) => ({
+  objectKey: `kyc/${userId}/corporate-withdrawals/${id}/invoice/${documentId}.pdf`,
   mimeType: 'application/pdf',
 });
 

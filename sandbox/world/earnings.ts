@@ -108,5 +108,6 @@ addToWorld(
     new Map([
       [accounts.lin.id, 620_000],
       [accounts.chen.id, 4_000_000],
+      [accounts.named('暗房老徐').id, 86_000],
     ]),
 );

@@ -14,7 +14,11 @@ export interface Payee {
   taxIdentity: string;
   payoutAccountMasked: string;
   changePending: boolean;
-  reviewedAt: string;
+  submittedAt: string;
+  reviewedAt: string | null;
+  documents: Record<'identityFront' | 'identityBack' | 'businessLicense' | 'payoutProof', boolean>;
+  rejectionReason: string | null;
+  changeReason: string | null;
   /** The platform has barred the account from withdrawing. */
   isRestricted: boolean;
 }
@@ -37,27 +41,43 @@ function createPayees({ accounts, startedAt }: World): Payee[] {
     taxIdentity: '91330106MA2SHANYE8',
     payoutAccountMasked: type === 'personal' ? '微信零钱 ****0001' : '对公账户 ****6688',
     changePending: false,
+    submittedAt: timeText(startedAt - 402 * DAY_MS),
     reviewedAt: timeText(startedAt - 400 * DAY_MS),
+    documents: {
+      identityFront: true,
+      identityBack: true,
+      businessLicense: type !== 'personal',
+      payoutProof: type === 'company',
+    },
+    rejectionReason: null,
+    changeReason: null,
     isRestricted: false,
     ...more,
   });
   return [
     payee(accounts.lin, 'personal', '林小满'),
     payee(accounts.chen, 'company', '杭州山野户外文化有限公司'),
-    payee(accounts.named('唐宁'), 'company', '上海一人咨询有限公司', { changePending: true }),
+    payee(accounts.named('唐宁'), 'company', '上海一人咨询有限公司', {
+      changePending: true,
+      changeReason: '公司迁址，对公账户随之更换了开户行。',
+    }),
     payee(accounts.named('方姐种菜'), 'sole_proprietor', '方姐阳台园艺店', { isRestricted: true }),
-    payee(accounts.named('石头哥'), 'personal', '石建国', { status: 'pending_review' }),
+    payee(accounts.named('石头哥'), 'personal', '石建国', { status: 'pending_review', reviewedAt: null }),
+    payee(accounts.named('暗房老徐'), 'personal', '徐向东'),
+    payee(accounts.named('阿福师傅'), 'sole_proprietor', '成都阿福家常菜馆', {
+      status: 'rejected',
+      rejectionReason: '营业执照的照片反光，看不清统一社会信用代码，请重新拍摄。',
+    }),
   ];
 }
 
 export const payeeOf = ({ payees }: World, accountId: string): Payee | null =>
   payees.find(({ userId }) => userId === accountId) ?? null;
 
-export function payeeView({ id, userId, type, status, legalName, ...payee }: Payee) {
-  const { payoutAccountMasked, changePending, reviewedAt } = payee;
+export function payeeView({ legalName, taxIdentity: _, isRestricted: __, ...payee }: Payee) {
   const legalNameMasked =
-    type === 'personal' ? `${legalName[0]}**` : `${legalName.slice(0, 4)}****${legalName.slice(-2)}`;
-  return { id, userId, type, status, legalNameMasked, payoutAccountMasked, changePending, reviewedAt };
+    payee.type === 'personal' ? `${legalName[0]}**` : `${legalName.slice(0, 4)}****${legalName.slice(-2)}`;
+  return { ...payee, legalNameMasked };
 }
 
 declare module '../world' {

@@ -11,6 +11,9 @@ export const TEST_WEB_ORIGIN = process.env.EXPO_PUBLIC_TEST_WEB_ORIGIN ?? '';
 /** The cloud vendor's domain, under which the endpoints and buckets of its object storage lie. */
 export const OBJECT_STORAGE_DOMAIN = process.env.EXPO_PUBLIC_OBJECT_STORAGE_DOMAIN || 'aliyuncs.com';
 
+/** A second vendor's, whose buckets may receive the materials of a real-name verification. */
+export const COS_STORAGE_DOMAIN = process.env.EXPO_PUBLIC_COS_STORAGE_DOMAIN || 'myqcloud.com';
+
 /** The platform's own WeChat Pay merchant and its application; native module and server hold the same. */
 export const PLATFORM_MERCHANT_ID = process.env.EXPO_PUBLIC_PLATFORM_MERCHANT_ID || '1900000109';
 export const WECHAT_APP_ID = process.env.EXPO_PUBLIC_WECHAT_APP_ID || 'wx0123456789abcdef';

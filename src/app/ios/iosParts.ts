@@ -17,6 +17,7 @@ export const iosParts = [
   () => import('../../ios/courses/preview/IOSCourseAuthorMediaPreview'),
   () => import('../../ios/finance/IOSFinancialList'),
   () => import('../../ios/finance/parseOperationalRead'),
+  () => import('../../ios/finance/withdrawal/IOSWithdrawalScreen'),
   () => import('../../ios/markdown/applyMarkdownFormat'),
   () => import('../../ios/markdown/IOSMarkdownPreview'),
   () => import('../../ios/plaza/compactBadges'),

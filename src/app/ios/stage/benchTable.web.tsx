@@ -50,4 +50,15 @@ export const benchTable: Record<string, IOSScreen> = {
     () => import('./benches/VerificationBench.web'),
     ({ VerificationBench }) => <VerificationBench />,
   ),
+  withdrawal: iosScreen(
+    () => import('../../../ios/finance/withdrawal/IOSWithdrawalScreen'),
+    ({ IOSWithdrawalScreen }, { token, accountId, navigate }) => (
+      <IOSWithdrawalScreen
+        {...{ token, accountId, navigate }}
+        submissionEnabled={shutFlag('submissionEnabled')()}
+        kycProtocolEnabled={shutFlag('kycProtocolEnabled')()}
+        kycMaterialUploadsEnabled={shutFlag('kycMaterialUploadsEnabled')()}
+      />
+    ),
+  ),
 };
