@@ -66,7 +66,9 @@ function protocolFor(scope: FinancialSession, signal: AbortSignal, isCurrent: Is
     journal,
     goOn,
     /** Passes over a failure, unless the caller has gone. */
-    passOver: () => void goOn(),
+    passOver: (): undefined => {
+      goOn();
+    },
     async exclusive<T>(operation: 'submit' | 'recover', work: (slot: BusySlot) => Promise<T>): Promise<T> {
       const name = `${journal.key}:${operation}`;
       const slot: BusySlot = { requestId: null };
