@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 
-import { Button, Notice, SectionTitle, SkeletonRows } from '../../ui/widgets';
+import { Notice, SectionTitle, SkeletonRows, SpacedButton } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 
 interface RetryProps {
@@ -25,7 +25,7 @@ export function FinancialReadStatus({ title, loaded, error, refresh, pullToRefre
       {pullToRefresh ? (
         error !== '' && <FinancialReadRetry title={title} refresh={refresh} />
       ) : (
-        <Button title={`重新读取${title}`} variant="light" onPress={() => refresh()} />
+        <SpacedButton title={`重新读取${title}`} variant="light" onPress={() => refresh()} />
       )}
     </>
   );
