@@ -10,6 +10,7 @@ export const places: StagePlaces = ({ accounts, pastOrders }) => {
     'money-order': { at: 'orders', steps: ['二十四节气小课·夏', '退款与售后'], shows: '提交退款审核' },
     'money-queue': { at: 'refunds', shows: '全额同意' },
     'money-refunds': { at: 'refunds', as: accounts.chen, shows: /^渠道错误/ },
+    'money-earnings': { at: 'earnings', shows: '准备实名或收款资料' },
     'money-invoices': { at: 'orders', id: 'invoices', shows: '初秋溯溪一日' },
     'money-invoice': { ...invoiceOf('春日徒步装备团购'), shows: '获取红字发票' },
     'money-invoice-draft': {

@@ -31,6 +31,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       <IOSPublicCatalogScreen kind="courses" scopeKey={accountId} {...{ navigate }} />
     ),
   ),
+  earnings: accountService,
   manageActivities: iosScreen(
     () => import('../../ios/activities/workbench/ManageActivitiesIOS'),
     ({ ManageActivitiesIOS }, { token, accountId, communityId, entityId, contextVersion, navigate }) => (

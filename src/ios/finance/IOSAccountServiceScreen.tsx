@@ -4,6 +4,7 @@ import { IOSRecordPresentation } from '../../ui/ios/design';
 import { IOSCustomerInvoices } from './invoices/IOSCustomerInvoices';
 import { OrdersScreen } from './orders/OrdersScreen';
 import { RefundsScreen } from './refunds/RefundsScreen';
+import { IOSWithdrawalScreen } from './withdrawal/IOSWithdrawalScreen';
 
 export interface IOSAccountServiceScreenProps {
   screen: AppScreen;
@@ -27,6 +28,7 @@ export function IOSAccountServiceScreen(props: IOSAccountServiceScreenProps) {
 
 function screenFor({ screen, entityId, token, accountId, navigate }: IOSAccountServiceScreenProps) {
   if (screen === 'refunds') return <RefundsScreen {...{ token, navigate }} />;
+  if (screen !== 'orders') return <IOSWithdrawalScreen {...{ token, accountId, navigate }} />;
   if (entityId !== 'invoices' || !accountId) return <OrdersScreen {...{ token, navigate }} />;
   return (
     <IOSCustomerInvoices

@@ -118,3 +118,10 @@ test('a queue that can’t be read is empty, and the member’s own refunds stil
   screen.getByText('当前账号没有待审核退款');
   expect(screen.queryByText(/当前账号不能执行此操作/)).toBeNull();
 });
+
+test('any other route shows the earnings', async () => {
+  const { scope, sent } = await signedIn();
+  render(<IOSAccountServiceScreen screen="earnings" entityId="invoices" {...scope} navigate={vi.fn()} />);
+  screen.getByText('收益与提现');
+  await waitFor(() => expect(sent('GET /me/earnings')).toHaveLength(1));
+});

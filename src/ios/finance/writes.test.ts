@@ -62,6 +62,11 @@ test('only a plain HTTPS reference to an invoice is opened', async () => {
   expect(page.getSnapshot().message).toBe('电子发票地址暂时无法打开，请稍后重试或联系开票方。');
 });
 
+function answered(asking: Promise<void>, button: string): Promise<void> {
+  pressDialogButton(button);
+  return asking;
+}
+
 async function openRefunds() {
   const sandbox = connectSandbox();
   const { refunds, communities } = sandbox.world;
@@ -86,7 +91,7 @@ test.each<[DecisionMode, RefundTexts, object]>([
   ['percent', { percent: '12.5' }, { decision: 'approve', approvedBps: 1250 }],
 ])('the decision %s with %j', async (mode, texts, body) => {
   const { decide, sent, refreshLists } = await openRefunds();
-  await Promise.all([decide(mode, texts), pressDialogButton('确认提交')]);
+  await answered(decide(mode, texts), '确认提交');
   expect(sent(DECISION).map((one) => one.body)).toEqual([{ ...body, reason: '已核对' }]);
   expect(refreshLists).toHaveBeenCalledOnce();
 });
@@ -105,10 +110,10 @@ test.each<[DecisionMode, RefundTexts, string]>([
 
 test('no decision leaves after a no, or after its screen has gone', async () => {
   const { decide, close, sent } = await openRefunds();
-  await Promise.all([decide('full'), pressDialogButton('再核对')]);
+  await answered(decide('full'), '再核对');
   const asked = decide('full');
   close();
-  await Promise.all([asked, pressDialogButton('确认提交')]);
+  await answered(asked, '确认提交');
   expect(sent(DECISION)).toEqual([]);
 });
 
