@@ -8,6 +8,10 @@ export const benchTable: Record<string, IOSScreen> = {
     () => import('./benches/settingsBenches.web'),
     ({ AppearanceBench }) => <AppearanceBench />,
   ),
+  authoringControls: iosScreen(
+    () => import('./benches/AuthoringControlsBench.web'),
+    ({ AuthoringControlsBench }) => <AuthoringControlsBench />,
+  ),
   ...androidBenchTable,
   invoices: iosScreen(
     () => import('../../../ios/finance/invoices/IOSCustomerInvoices'),
