@@ -1,0 +1,68 @@
+import { apiRequest } from '../../../core/api';
+import { whilePicking } from '../../../core/currentness/whilePicking';
+import { isTextRecord } from '../../../core/json';
+import { is } from '../../../core/shape';
+import { isFilledText, textOf } from '../../../core/text';
+import { imagePicker } from '../../../platform/imagePicker';
+import type { PickedImage } from '../../../platform/ports';
+import { ensure } from '../../courses/editor/model/ensure';
+import { inspectCourseFile } from '../../uploads/inspectCourseFile';
+import { putCourseFile } from '../../uploads/putCourseFile';
+import type { ActivityContext } from '../managedActivity';
+
+const uploadGrant = is.record({
+  attachment: is.record({ id: isFilledText }),
+  upload: is.record({
+    method: is.equal('PUT'),
+    uploadUrl: isFilledText,
+    headers: is.readBy((headers) => (isTextRecord(headers) ? headers : {})),
+    expiresAt: is.readBy((time) => (time ? Date.parse(textOf(time)) : Infinity)),
+  }),
+});
+
+const readyImage = (id: string) =>
+  is.record({
+    id: is.equal(id),
+    kind: is.equal('image'),
+    visibility: is.equal('preview'),
+    status: is.equal('ready'),
+    publicUrl: is.matching(/^https:\/\//),
+  });
+
+function fileOf({ uri, fileName, mimeType, fileSize }: PickedImage) {
+  const extension = /^image\/(png|webp)$/.exec(mimeType ?? '')?.[1] ?? 'jpg';
+  return { uri, name: fileName || `photo.${extension}`, mimeType: mimeType || 'image/jpeg', size: fileSize };
+}
+
+/** Lets the organiser pick a photo and answers its public address; null when that was cancelled or stopped. */
+export async function uploadCommunityImage(
+  { communityId, token }: Pick<ActivityContext, 'communityId' | 'token'>,
+  signal: AbortSignal,
+  checkWrite: () => Promise<unknown>,
+): Promise<string | null> {
+  const post = (path: string, body?: string) =>
+    apiRequest(path, { method: 'POST', body, retryCount: 0, signal }, token);
+
+  const picked = await whilePicking(async () => {
+    ensure(await imagePicker.requestPermission(), '请在系统设置中允许访问所选照片');
+    return signal.aborted ? null : imagePicker.pick({ multiple: false, quality: 0.9 });
+  });
+  if (signal.aborted || !picked?.[0]) return null;
+  const { uri, ...description } = await inspectCourseFile(fileOf(picked[0]), 'cover');
+
+  await checkWrite();
+  if (signal.aborted) return null;
+  const path = `/communities/${encodeURIComponent(communityId)}/attachments/init`;
+  const grant = uploadGrant.read(await post(path, JSON.stringify({ ...description, visibility: 'preview' })));
+  ensure(grant, '图片上传授权不可用');
+  const { attachment, upload } = grant;
+  ensure(upload.expiresAt > Date.now(), '图片上传授权已过期');
+  await putCourseFile({ uri }, upload.uploadUrl, upload.headers, signal, () => {});
+
+  await checkWrite();
+  if (signal.aborted) return null;
+  const completed = await post(`/attachments/${encodeURIComponent(attachment.id)}/complete`);
+  const image = readyImage(attachment.id).read(completed);
+  ensure(image, '图片仍在校验或结果不匹配，未写入表单');
+  return image.publicUrl;
+}
