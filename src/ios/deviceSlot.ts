@@ -33,7 +33,10 @@ export function deviceSlot<Stored extends { revision: number }>(kind: SlotKind<S
 
   return {
     read: () => queued(lock, read),
-    write: ([expected, isCurrent]: SlotGuard, build: (stored: Stored | null, revision: number) => Stored) =>
+    write: <Written extends Stored>(
+      [expected, isCurrent]: SlotGuard,
+      build: (stored: Stored | null, revision: number) => Written,
+    ) =>
       queued(lock, async () => {
         const stored = await read();
         ensure(isCurrent() && (stored?.revision ?? 0) === expected, sentences.changed);

@@ -75,8 +75,9 @@ export function IOSDraftActionBar(props: IOSDraftActionBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   place: { flex: 1 },
-  menu: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  // It reaches into the page's margin, so that four characters fit on each of the three buttons.
+  menu: { marginRight: -8, minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   off: { opacity: 0.45 },
 });

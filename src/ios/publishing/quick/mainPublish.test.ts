@@ -146,6 +146,7 @@ test('of two writes on one revision the second fails, as does one whose caller h
 test.each([
   ['"accountId":"a"', '"accountId":"b"'],
   ['"version":1', '"version":2'],
+  ['}', ''],
   ['"waitlistEnabled":true', '"waitlistEnabled":false'],
   ['"stage":"create"', '"stage":"plaza"'],
   ['"price":"0"', '"price":"1"'],

@@ -1,14 +1,12 @@
 import { isDateTime } from '../../../core/dateTime';
 import { isLookupKey, isUuidText } from '../../../core/ids';
 import { isSameJson } from '../../../core/journal/fingerprints';
-import { isRecord, parseJsonRecord } from '../../../core/json';
+import { isRecord } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import type { MainCreationScope } from './mainCreationReplies';
 import { isStatusOf } from './mainCreationStatus';
 import { mainPublishFields, type MainPublishKind, unreadableDraft } from './mainPublishFields';
 import { mainPublishPayload } from './mainPublishPayload';
-
-export const MAX_RECORD_LENGTH = 140_000;
 
 type Slot = MainCreationScope & { api: string };
 
@@ -58,9 +56,8 @@ const mainPublishRecord = ({ api, accountId, communityId, kind }: Slot) =>
     );
 export type MainPublishRecord = Checked<typeof mainPublishRecord>;
 
-export function readMainPublishRecord(text: string, slot: Slot): MainPublishRecord {
+export function readMainPublishRecord(stored: unknown, slot: Slot): MainPublishRecord {
   try {
-    const stored = text.length <= MAX_RECORD_LENGTH && parseJsonRecord(text);
     return mainPublishRecord(slot).require(stored, unreadableDraft);
   } catch {
     // Pending fields that make no body throw the form's own sentences.

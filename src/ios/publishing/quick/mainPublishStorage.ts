@@ -1,17 +1,22 @@
 import { API_URL } from '../../../core/api';
 import { isUuidText, uuid } from '../../../core/ids';
-import { queued } from '../../../core/journal/exclusive';
-import { dottedCodePoints } from '../../../core/journal/keySpellings';
-import { securePostDraftStorage as storage } from '../../../core/session/sessionStorage';
 import { ensure } from '../../courses/editor/model/ensure';
+import { deviceSlot } from '../../deviceSlot';
+import type { DraftGuard } from '../drafts/editablePublishDraftStorage';
 import { type MainCreationScope, UNCONFIRMED_PUBLICATION } from './mainCreationReplies';
 import { isStatusOf } from './mainCreationStatus';
-import { type MainPublishFields, mainPublishFingerprint, validateFields } from './mainPublishFields';
+import {
+  type MainPublishFields,
+  mainPublishFingerprint,
+  unreadableDraft,
+  validateFields,
+} from './mainPublishFields';
 import { mainPublishPayload } from './mainPublishPayload';
-import { type MainPublishRecord, MAX_RECORD_LENGTH, readMainPublishRecord } from './mainPublishRecord';
+import { type MainPublishRecord, readMainPublishRecord } from './mainPublishRecord';
 
-/** The revision that the caller last read, null for an empty slot, and whether the caller is still there. */
-type Guard = [expectedRevision: number | null, isCurrent: () => boolean];
+function failUnparsed(error: unknown): never {
+  throw error instanceof SyntaxError ? unreadableDraft() : error;
+}
 
 /**
  * The journal of the quick form, for one community and kind. A creation goes: `begin`, its one request, `receipt`,
@@ -19,44 +24,43 @@ type Guard = [expectedRevision: number | null, isCurrent: () => boolean];
  */
 export function mainPublishStorage({ api = API_URL, ...scope }: MainCreationScope & { api?: string }) {
   const { accountId, communityId, kind } = scope;
-  const slot = { api, accountId, communityId, kind };
-  const key = ['ztv_main_draft_v1', api, accountId, communityId, kind].map(dottedCodePoints).join('_');
-  const lock = { storage, space: 'quick publishing', key };
+  const owner = { api, accountId, communityId, kind };
+  const slot = deviceSlot({
+    parts: ['ztv_main_draft_v1', api, accountId, communityId, kind],
+    maxLength: 140_000,
+    readRecord: (stored) => readMainPublishRecord(stored, owner),
+    sentences: {
+      unavailable: '本机草稿暂不可用，请稍后重试',
+      unreadable: unreadableDraft().message,
+      changed: '本机草稿已变化，请重新读取后确认',
+      tooLarge: '草稿较大，暂时无法保存在本机，请减少内容后重试',
+    },
+  });
 
-  async function read(): Promise<MainPublishRecord | null> {
-    ensure(api, '本机草稿暂不可用，请稍后重试');
-    const text = await storage.read(key);
-    return text === null ? null : readMainPublishRecord(text, slot);
-  }
-
-  function write<Change extends Partial<MainPublishRecord>>(
-    [expectedRevision, isCurrent]: Guard,
+  const write = <Change extends Partial<MainPublishRecord>>(
+    [expectedRevision, isCurrent]: DraftGuard,
     rule: (base: MainPublishRecord) => Change,
-  ): Promise<MainPublishRecord & Change> {
-    return queued(lock, async () => {
-      const stored = await read();
-      ensure((stored?.revision ?? null) === expectedRevision, '本机草稿已变化，请重新读取后确认');
-      ensure(isCurrent(), '页面或账号已变化，本次未提交');
-      const savedAt = new Date().toISOString();
-      const base: MainPublishRecord = stored ?? {
-        version: 1,
-        ...slot,
-        revision: 0,
-        savedAt,
-        fields: null,
-        pending: null,
-        publishedFingerprint: null,
-        lastPublishedId: null,
-        lastSubjectStatus: null,
-      };
-      const record = { ...base, ...rule(base), revision: base.revision + 1, savedAt };
-      ensure(Number.isSafeInteger(record.revision), '本机草稿版本无法确认，请保留原记录');
-      const text = JSON.stringify(record);
-      ensure(text.length <= MAX_RECORD_LENGTH, '草稿较大，暂时无法保存在本机，请减少内容后重试');
-      await storage.write(key, text);
-      return record;
-    });
-  }
+  ) =>
+    slot
+      .write([expectedRevision ?? 0, () => true], (stored, revision) => {
+        // A caller who has gone gets another sentence than one whose revision is old.
+        ensure(isCurrent(), '页面或账号已变化，本次未提交');
+        const savedAt = new Date().toISOString();
+        const base: MainPublishRecord = stored ?? {
+          version: 1,
+          ...owner,
+          revision,
+          savedAt,
+          fields: null,
+          pending: null,
+          publishedFingerprint: null,
+          lastPublishedId: null,
+          lastSubjectStatus: null,
+        };
+        ensure(Number.isSafeInteger(revision), '本机草稿版本无法确认，请保留原记录');
+        return { ...base, ...rule(base), revision, savedAt };
+      })
+      .catch(failUnparsed);
 
   const whileSettled: typeof write = (guard, rule) =>
     write(guard, (base) => {
@@ -65,31 +69,31 @@ export function mainPublishStorage({ api = API_URL, ...scope }: MainCreationScop
     });
 
   return {
-    read: () => queued(lock, read),
+    read: () => slot.read().catch(failUnparsed),
 
-    save: (fields: MainPublishFields, ...guard: Guard) =>
+    save: (fields: MainPublishFields, ...guard: DraftGuard) =>
       whileSettled(guard, ({ fullEditor }) => {
         ensure(!fullEditor, '草稿已转入完整表单，请继续编辑原完整草稿');
         return { fields: validateFields(fields) };
       }),
 
-    handoff: (fields: MainPublishFields, ...guard: Guard) =>
+    handoff: (fields: MainPublishFields, ...guard: DraftGuard) =>
       whileSettled(guard, (base) => {
         ensure(!base.publishedFingerprint && !base.fullEditor, '已有原记录，请继续原草稿，不要重复创建');
         return { fields: validateFields(fields), fullEditor: { previousFields: base.fields } };
       }),
 
-    erase: (...guard: Guard) =>
+    erase: (...guard: DraftGuard) =>
       whileSettled(guard, ({ fullEditor }) => {
         ensure(!fullEditor, '完整草稿及原输入已保留，不能直接删除此记录');
         return { fields: null };
       }),
 
-    startNew: (...guard: Guard) =>
+    startNew: (...guard: DraftGuard) =>
       whileSettled(guard, () => ({ fields: null, publishedFingerprint: null, fullEditor: undefined })),
 
     /** The caller sends the `payload` of the pending creation, once, under its `creationRequestKey`. */
-    begin: (given: MainPublishFields, ...guard: Guard) =>
+    begin: (given: MainPublishFields, ...guard: DraftGuard) =>
       whileSettled(guard, ({ fullEditor, publishedFingerprint }) => {
         ensure(!fullEditor, '请在完整表单继续原草稿，不要从简表重复发布');
         const fields = validateFields(given);
@@ -105,14 +109,14 @@ export function mainPublishStorage({ api = API_URL, ...scope }: MainCreationScop
         };
       }),
 
-    receipt: (receiptId: string, ...guard: Guard) =>
+    receipt: (receiptId: string, ...guard: DraftGuard) =>
       write(guard, ({ pending }) => {
         const isItsOwn = pending && (pending.receiptId ?? receiptId) === receiptId;
         ensure(isUuidText(receiptId) && isItsOwn, UNCONFIRMED_PUBLICATION);
         return { pending: { ...pending, receiptId } };
       }),
 
-    stagePlaza: (...guard: Guard) =>
+    stagePlaza: (...guard: DraftGuard) =>
       write(guard, ({ pending }) => {
         ensure(pending?.receiptId, UNCONFIRMED_PUBLICATION);
         return { pending: { ...pending, stage: 'plaza' } };
