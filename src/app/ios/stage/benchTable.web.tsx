@@ -24,6 +24,14 @@ export const benchTable: Record<string, IOSScreen> = {
       />
     ),
   ),
+  courseCreator: iosScreen(
+    () => import('./benches/CourseBenches.web'),
+    ({ CourseCreatorBench }, inputs) => <CourseCreatorBench {...inputs} />,
+  ),
+  courseEditor: iosScreen(
+    () => import('./benches/CourseBenches.web'),
+    ({ CourseEditorBench }, inputs) => <CourseEditorBench {...inputs} />,
+  ),
   plazaPieces: iosScreen(
     () => import('./benches/PlazaPiecesBench.web'),
     ({ PlazaPiecesBench }) => <PlazaPiecesBench />,

@@ -61,11 +61,11 @@ export function moveItem<T>(list: T[], index: number, offset: number): T[] {
   return moved;
 }
 
-const NEW_TITLES = { article: '新图文课时', video: '新视频课时', audio: '新音频课时', file: '新文件课时' };
+export const LESSON_WORDS = { article: '图文', video: '视频', audio: '音频', file: '文件' };
 
 export const newLesson = (key: string, type: LessonType): CourseDraftLesson => ({
   key,
-  title: NEW_TITLES[type],
+  title: `新${LESSON_WORDS[type]}课时`,
   type,
   durationSeconds: type === 'video' ? 0 : 600,
   preview: false,
