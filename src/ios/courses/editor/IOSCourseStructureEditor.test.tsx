@@ -194,7 +194,7 @@ test('an uploaded cover keeps its task until the course is saved with it', async
   await sees('封面关联将在保存草稿后移除，原素材仍保留。');
 });
 
-test('closing its chapter does not cut off an upload', async () => {
+test('an upload goes on in a closed chapter, and can be previewed once it is saved', async () => {
   const { faults, sent, course } = await editing();
   await press('添加音频课时');
   await press('保存课程草稿');
@@ -208,7 +208,10 @@ test('closing its chapter does not cut off an upload', async () => {
   arrive();
   await sees(/^处理已完成，请保存课程/);
   await press('保存课程草稿');
-  await waitFor(() => expect(lessonsOf(course)[2]!.contentUrl).toContain('/lesson_media/'));
+  await sees(SAVED);
+  expect(lessonsOf(course)[2]!.contentUrl).toContain('/lesson_media/');
+  await press('预览播放 · 新音频课时');
+  await sees('播放预览');
 });
 
 test('the outcome of a binding still shows when the course has been read again', async () => {
