@@ -13,6 +13,7 @@ import {
 } from '../world/merchantApplications';
 import {
   allowedActionsOf,
+  draftRevisionOf,
   journeyView,
   profileView,
   providerApplicationView,
@@ -32,10 +33,10 @@ const SCREENSHOTS: Record<string, string> = {
 
 const invalid = (message: string) => refuse(400, 'VALIDATION_ERROR', message);
 
-const onboardingOf = ({ params, account }: Request, world: World) =>
+export const onboardingOf = ({ params, account }: Request, world: World) =>
   world.merchantApplications.of(managedCommunity(world, params.id, account, 'merchant.open'));
 
-function allowedTo(action: string, request: Request, world: World): Onboarding {
+export function allowedTo(action: string, request: Request, world: World): Onboarding {
   const onboarding = onboardingOf(request, world);
   if (ownerIdOf(onboarding.community) !== request.account.id)
     throw refuse(403, 'OWNER_REQUIRED', '仅社群主可办理');
@@ -100,6 +101,22 @@ function save(request: Request, world: World): Onboarding {
   return onboarding;
 }
 
+const typedProfile = (body: JsonRecord) => ({
+  legalRepresentativeName: required(body, 'legalRepresentativeName'),
+  businessCategory: required(body, 'businessCategory'),
+  servicePhoneMasked: required(body, 'servicePhoneMasked'),
+  contactPhoneMasked: required(body, 'contactPhoneMasked'),
+});
+
+/** A save that names the revision on which it rests sends only what may change. */
+function keptOfProfile(onboarding: Onboarding, body: JsonRecord) {
+  const { profile } = onboarding;
+  if (body.expectedDraftRevision !== (profile && draftRevisionOf(onboarding))) {
+    throw refuse(409, 'DRAFT_REVISION_CONFLICT', '主体资料已变化');
+  }
+  return profile ?? { legalRepresentativeName: required(body, 'legalRepresentativeName') };
+}
+
 /** A keyed step of the application, answered with its receipt. */
 const step =
   (action: string, take: (application: PartnerApplication, world: World) => void) =>
@@ -129,16 +146,46 @@ export const merchantApplicationRoutes = routes({
   'GET /merchant-payment-profiles/communities/{id}/onboarding-journey': (request, world) =>
     journeyView(world, onboardingOf(request, world)),
 
+  'GET /merchant-payment-profiles/communities/{id}': ({ params, account }, world) => {
+    const community = managedCommunity(world, params.id, account, 'merchant.open', 'merchant.manage');
+    return profileView(world, world.merchantApplications.of(community));
+  },
+
+  'GET /merchant-payment-profiles/communities/{id}/wechat-partner/application': (request, world) => {
+    const { application, ...view } = providerApplicationView(onboardingOf(request, world));
+    return {
+      ...view,
+      application: application && { ...application, businessScope: application.businessScope ?? undefined },
+    };
+  },
+
+  'GET /merchant-payment-capabilities/communities/{id}': ({ params, account }, world) => {
+    const community = managedCommunity(world, params.id, account, 'merchant.open', 'merchant.manage');
+    const route = {
+      channel: 'wechat',
+      mode: 'wechat_partner',
+      status: 'approved',
+      capabilityVersion: 'v1',
+      approvalSource: 'provider_api',
+      enabledProducts: ['app', 'native'],
+      appAuthorizedTerminals: ['android', 'ios'],
+      splitAuthorized: true,
+    };
+    return {
+      communityId: community.id,
+      policy: { productionFailClosed: true, providerApprovalIsAuthoritative: true },
+      routes: world.merchants.of(community.id) ? [route] : [],
+    };
+  },
+
   'PUT /merchant-payment-profiles/communities/{id}': (request, world) => {
     const onboarding = allowedTo('save_merchant_profile', request, world);
     const { body } = request;
     if (body.agreementAccepted !== true) throw invalid('请先同意商户入网及结算协议');
     onboarding.profile = {
-      legalRepresentativeName: required(body, 'legalRepresentativeName'),
-      businessCategory: required(body, 'businessCategory'),
+      ...('expectedDraftRevision' in body ? keptOfProfile(onboarding, body) : typedProfile(body)),
       businessAddress: required(body, 'businessAddress'),
-      servicePhoneMasked: required(body, 'servicePhoneMasked'),
-      contactPhoneMasked: required(body, 'contactPhoneMasked'),
+      agreementVersion: textOf(body.agreementVersion) ?? undefined,
       subjectType: required(body, 'subjectType'),
       settlementAccountType: required(body, 'settlementAccountType'),
       updatedAt: world.timestamp(),

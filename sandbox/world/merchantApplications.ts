@@ -12,12 +12,13 @@ export type MaterialCode = keyof typeof materialLabels;
 
 export interface SubjectProfile {
   legalRepresentativeName: string;
-  businessCategory: string;
+  businessCategory?: string;
   businessAddress: string;
-  servicePhoneMasked: string;
-  contactPhoneMasked: string;
+  servicePhoneMasked?: string;
+  contactPhoneMasked?: string;
   subjectType: string;
   settlementAccountType: string;
+  agreementVersion?: string;
   updatedAt: string;
   draftRevision: number;
 }

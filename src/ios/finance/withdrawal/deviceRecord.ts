@@ -23,5 +23,12 @@ export function deviceRecord<T>(prefix: string, accountId: string, check: (value
     write: (record: T) => inTurn(() => store(record)),
     /** A stored record that can't be read refuses the change, and stays as it is. */
     change: (next: (stored: T | null) => T) => inTurn(async () => store(next(await load()))),
+    /** `allow` throws for a record that must stay. One that can't be read stays too. */
+    clear: (allow?: (stored: T | null) => void) =>
+      inTurn(async () => {
+        const stored = await load();
+        allow?.(stored);
+        await securePaymentStorage.remove(key);
+      }),
   };
 }

@@ -1,0 +1,104 @@
+import { isDateTime } from '../../../core/dateTime';
+import { recordOf } from '../../../core/json';
+import { type Checked, is } from '../../../core/shape';
+import { ensure } from '../../courses/editor/model/ensure';
+import { deviceRecord } from '../../finance/withdrawal/deviceRecord';
+import type { FileDescription } from '../../uploads/inspectCourseFile';
+import { isMaterialSize, merchantMaterialTypes } from './material/inspectMerchantMaterial';
+import { communitySlug, type MerchantContext } from './merchantAccess';
+import { emptyMerchantForm, type MerchantForm, merchantForm } from './merchantForm';
+
+const materialStage = is.oneOf(['authorizing', 'uploading', 'awaiting_verification', 'interrupted']);
+export type MaterialStage = Checked<typeof materialStage>;
+
+export interface MerchantDraftMaterial {
+  fileName: string;
+  /** No query tells how an upload was judged, so nothing ever sets this back. */
+  pending: boolean;
+  reference: null;
+  expiresAt: string | null;
+  stage?: MaterialStage;
+  fileInfo?: FileDescription;
+  merchantProfileId?: string;
+}
+
+export interface MerchantDraft {
+  version: 1;
+  accountId: string;
+  communityId: string;
+  form: MerchantForm;
+  material: MerchantDraftMaterial | null;
+}
+
+export const emptyMerchantDraft = ({ accountId, communityId }: MerchantContext): MerchantDraft => ({
+  version: 1,
+  accountId,
+  communityId,
+  form: emptyMerchantForm(),
+  material: null,
+});
+
+function checkedMaterial(stored: unknown): MerchantDraftMaterial {
+  const { fileName, pending, reference, expiresAt } = is
+    .record({
+      fileName: is.text(0, 180),
+      pending: is.boolean,
+      reference: is.nullable(is.string),
+      expiresAt: is.nullable(isDateTime),
+    })
+    .require(stored, () => new Error('本机材料记录无法读取，请联系支持核对'));
+  const material: MerchantDraftMaterial = {
+    fileName,
+    pending: pending || reference !== null,
+    reference: null,
+    expiresAt,
+  };
+  const { stage, fileInfo, merchantProfileId } = recordOf(stored);
+  if (stage) {
+    material.stage = materialStage.require(stage, () => new Error('本机材料阶段无法核实，请保留原记录'));
+  }
+  if (fileInfo) {
+    material.fileInfo = is
+      .exact({
+        fileName: is.equal(fileName),
+        mimeType: is.oneOf(merchantMaterialTypes),
+        byteSize: is.integer(),
+      })
+      .where(({ byteSize, mimeType }) => isMaterialSize(byteSize, mimeType))
+      .require(fileInfo, () => new Error('本机材料文件无法核实，请保留原记录'));
+  }
+  if (merchantProfileId !== undefined) {
+    material.merchantProfileId = is
+      .text(1, 160)
+      .require(merchantProfileId, () => new Error('本机材料所属主体无法核实'));
+  }
+  return material;
+}
+
+export function merchantDraftStorage(context: MerchantContext) {
+  const { accountId, communityId } = context;
+  function checked(stored: unknown): MerchantDraft {
+    const draft = is
+      .record({
+        version: is.equal(1),
+        accountId: is.equal(accountId),
+        communityId: is.equal(communityId),
+        form: merchantForm,
+      })
+      .require(stored, () => new Error('本机商家资料无法读取，请保留原记录并联系支持'));
+    const { material } = recordOf(stored);
+    return { ...draft, material: material ? checkedMaterial(material) : null };
+  }
+  const record = deviceRecord(`ios_merchant_${communitySlug(context)}`, accountId, checked);
+
+  return {
+    read: record.read,
+    async write(draft: MerchantDraft): Promise<void> {
+      const tidied = checked(draft);
+      ensure(JSON.stringify(tidied).length <= 12_000, '本机资料较大，请减少文字后重试');
+      await record.write(tidied);
+    },
+    clear: () =>
+      record.clear((stored) => ensure(!stored?.material?.pending, '原材料上传尚待核对，不能清除原记录')),
+  };
+}
