@@ -1,0 +1,42 @@
+import { memo } from 'react';
+
+import { Card, Field } from '../../../../ui/widgets';
+import type { DraftTicket } from '../activityDraft';
+import type { EditDraft } from '../session/editorActions';
+import { changedAt } from './changedAt';
+import { LightButton } from './LightButton';
+
+const FIELDS = [
+  ['name', '票种名称', 'default'],
+  ['price', '票价（元）', 'decimal-pad'],
+  ['capacity', '票种名额', 'number-pad'],
+] as const;
+
+interface TicketCardProps {
+  ticket: DraftTicket;
+  index: number;
+  isOnly: boolean;
+  locked: boolean;
+  edit: EditDraft;
+}
+
+export const TicketCard = memo(function TicketCard({ ticket, index, isOnly, locked, edit }: TicketCardProps) {
+  const change = (next: Partial<DraftTicket> | null) =>
+    edit(({ tickets }) => ({ tickets: changedAt(tickets, index, next) }));
+  return (
+    <Card>
+      {FIELDS.map(([name, label, keyboardType]) => (
+        <Field
+          key={name}
+          aria-label={`${label} ${index + 1}`}
+          placeholder={label}
+          keyboardType={keyboardType}
+          value={ticket[name]}
+          editable={!locked}
+          onChangeText={(text) => change({ [name]: text })}
+        />
+      ))}
+      <LightButton title={`删除票种 ${index + 1}`} disabled={locked || isOnly} onPress={() => change(null)} />
+    </Card>
+  );
+});

@@ -1,0 +1,95 @@
+import type { ApiRequestOptions } from '../../../../core/request/apiClient';
+import type { PendingActionHandle } from '../../../../ui/useIOSPendingAction';
+import { ensure } from '../../../courses/editor/model/ensure';
+import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
+import { type ActivityContext, activityPath, requireManagedActivity } from '../../managedActivity';
+import { activityRequests, verifyActivityWrite } from '../../verifyActivityWrite';
+import { activityAuthorDraftStorage } from '../activityAuthorDraftStorage';
+import { activityEditDraftStorage } from '../activityEditDraftStorage';
+import type { EditorState, EditorStore } from './editorState';
+
+export interface EditorInputs {
+  store: EditorStore;
+  context: ActivityContext;
+  activityId: string | undefined;
+  isCurrent: () => boolean;
+  perform: PendingActionHandle['perform'];
+  onExit: () => void;
+}
+
+export type Confirmation = Parameters<PendingActionHandle['perform']>[1];
+
+function operationUnder({ context, store, isCurrent: isStaying }: EditorInputs, signal: AbortSignal) {
+  const isCurrent = () => !signal.aborted && isStaying();
+  const send = activityRequests(context, signal, isCurrent);
+  /** Requests an activity, or a write that answers with it. */
+  const request = async (id: string, path: string, options?: ApiRequestOptions) =>
+    requireManagedActivity(await send(path, options), context, id);
+
+  return {
+    signal,
+    isCurrent,
+    request,
+    read: (id: string) => request(id, activityPath(id, 'manage')),
+    verify: () => verifyActivityWrite(context, signal, isCurrent),
+    /** An operation that is no longer current ends here, unseen. */
+    change(next: Partial<EditorState>): void {
+      ensure(isCurrent(), '当前活动页面已变化');
+      store.change(next);
+    },
+  };
+}
+export type EditorOperation = ReturnType<typeof operationUnder>;
+
+/** What the editor's operations have to work with during one lease. */
+export function editorStay(inputs: EditorInputs) {
+  const { store, context, activityId, isCurrent, perform } = inputs;
+  const { accountId, communityId } = context;
+  const state = store.getSnapshot;
+  const change = (next: Partial<EditorState>) => isCurrent() && store.change(next);
+  const isIdle = () => isCurrent() && !state().running && !state().usesDevice;
+
+  return {
+    ...inputs,
+    state,
+    change,
+    isIdle,
+    authorSlot: activityAuthorDraftStorage(accountId, communityId),
+    /** An activity that is created inside the editor has none. */
+    editSlot: activityId ? activityEditDraftStorage(accountId, communityId, activityId) : null,
+    editableSlot: mainEditableStorage(accountId, 'activity'),
+
+    /** Runs the one server operation. `failed` says what a failure changes. */
+    async operate(
+      kind: NonNullable<EditorState['running']>,
+      body: (operation: EditorOperation) => Promise<void>,
+      failed: (error: unknown) => Partial<EditorState> | Promise<Partial<EditorState>>,
+    ): Promise<void> {
+      if (!isIdle()) return;
+      const operation = operationUnder(inputs, store.begin(kind));
+      try {
+        await body(operation);
+      } catch (error) {
+        const outcome = operation.isCurrent() ? await failed(error) : {};
+        if (operation.isCurrent()) store.change(outcome);
+      } finally {
+        if (!operation.signal.aborted) store.change({ running: null });
+      }
+    },
+
+    /** Runs one piece of work on the phone's drafts, all of whose failures look the same. */
+    async onDevice(body: () => Promise<void>, failed: Partial<EditorState>): Promise<void> {
+      if (!isIdle()) return;
+      store.change({ usesDevice: true });
+      await body().catch(() => change(failed));
+      change({ usesDevice: false });
+    },
+
+    /** Passes the gate. Its yes counts only for the form as it was when the question was asked. */
+    gated(action: () => Promise<void>, confirmation: Confirmation): Promise<void> {
+      const { draft } = state();
+      return perform(async () => (isCurrent() && state().draft === draft ? action() : undefined), confirmation);
+    },
+  };
+}
+export type EditorStay = ReturnType<typeof editorStay>;
