@@ -4,6 +4,16 @@ import { androidBenchTable } from './androidBenchTable.web';
 
 /** What no route shows, by the name in `#ios/bench/NAME`, in alphabetical order. Never import one at the top. */
 export const benchTable: Record<string, IOSScreen> = {
+  activities: iosScreen(
+    () => import('../../../ios/activities/workbench/IOSActivitiesWorkbench'),
+    ({ IOSActivitiesWorkbench }, { token, accountId, communityId, contextVersion, navigate }) => (
+      <IOSActivitiesWorkbench
+        context={{ token, accountId, communityId }}
+        contextVersion={contextVersion}
+        onExit={() => navigate('management', communityId)}
+      />
+    ),
+  ),
   appearance: iosScreen(
     () => import('./benches/settingsBenches.web'),
     ({ AppearanceBench }) => <AppearanceBench />,
