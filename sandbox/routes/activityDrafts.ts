@@ -48,13 +48,20 @@ export function activityContentOf(body: Record<string, unknown>) {
   };
 }
 
+/** A write that names no version replaces whatever draft there is. */
 function editableDraft({ params, account, body }: ActivityRequest, world: World): Activity {
   const activity = managedActivity(world, params.id, account);
-  if (!body.expectedUpdatedAt) throw refuse(428, 'ACTIVITY_VERSION_REQUIRED', '缺少活动版本');
-  if (body.expectedUpdatedAt !== activity.updatedAt || !draftEditingOf(world, activity).canSave) {
+  const { expectedUpdatedAt = activity.updatedAt } = body;
+  if (expectedUpdatedAt !== activity.updatedAt || !draftEditingOf(world, activity).canSave) {
     throw refuse(409, 'ACTIVITY_DRAFT_CONFLICT', '活动已变化');
   }
   return activity;
+}
+
+function saveDraft(request: ActivityRequest, world: World) {
+  const activity = editableDraft(request, world);
+  const content = activityContentOf(request.body);
+  return managedActivityView(world, reviseActivity(world, activity, { ...content, status: 'draft' }));
 }
 
 function changeListing({ params, account, body }: ActivityRequest, world: World, isListed: boolean) {
@@ -76,10 +83,11 @@ export const activityDraftRoutes = routes({
   'GET /activities/{id}/manage': ({ params, account }, world) =>
     managedActivityView(world, managedActivity(world, params.id, account)),
 
+  'PATCH /activities/{id}': saveDraft,
+
   'PUT /activities/{id}/draft': (request, world) => {
-    const activity = editableDraft(request, world);
-    const content = activityContentOf(request.body);
-    return managedActivityView(world, reviseActivity(world, activity, { ...content, status: 'draft' }));
+    if (!request.body.expectedUpdatedAt) throw refuse(428, 'ACTIVITY_VERSION_REQUIRED', '缺少活动版本');
+    return saveDraft(request, world);
   },
 
   // Within its community an activity needs no review.
