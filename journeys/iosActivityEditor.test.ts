@@ -9,10 +9,12 @@ const { world, faults, sent } = phone.sandbox;
 const CREATE = 'POST /communities/{id}/activities';
 
 /** A click doesn't wait for a button that is only marked as disabled. */
-const press = (name: string) => button(name).and(phone.page.locator(':not([aria-disabled=true])')).click();
+const enabled = (name: string) => button(name).and(phone.page.locator(':not([aria-disabled=true])'));
+const press = (name: string) => enabled(name).click();
 const field = (label: string) => phone.page.getByLabel(label, { exact: true });
 
 async function choose(entry: string): Promise<void> {
+  await enabled('保存草稿').waitFor();
   await press('更多草稿操作');
   await press(entry);
 }
@@ -29,7 +31,9 @@ test('an organiser keeps an edit over a restart and publishes it, then creates a
   await field('活动名称').fill('河边的诗歌朗读会');
   phone.willPick([samplePicture('海报.png', 321)]);
   await press('从相册上传活动海报');
-  await expect.poll(() => field('海报图片链接').inputValue(), { timeout: 20_000 }).toMatch(/\/content\/.+\.png$/);
+  await expect
+    .poll(() => field('海报图片链接').inputValue(), { timeout: 20_000 })
+    .toMatch(/\/content\/.+\.png$/);
   await press('保存草稿');
   await text('编辑草稿已保留在本机，未保存到服务器或发布').waitFor();
 

@@ -160,7 +160,10 @@ test('a new activity stays a draft on the phone, which can be restored and delet
 
 test('after a failed read the retry opens the form, with the draft that was handed over', async () => {
   const { accountId, communityId, show } = await scene({ isNew: true });
-  await activityAuthorDraftStorage(accountId, communityId).save({ ...emptyActivityDraft(), title: '夜读' }, 0);
+  await activityAuthorDraftStorage(accountId, communityId).save(
+    { ...emptyActivityDraft(), title: '夜读' },
+    0,
+  );
   const { read } = secureStore;
   const failing = vi.spyOn(secureStore, 'read');
   failing.mockImplementationOnce(read).mockRejectedValueOnce(new Error('locked'));
@@ -191,20 +194,25 @@ test('a created activity is found again and not created twice, and a 409 allows 
   expect(sent(CREATE)).toHaveLength(2);
 });
 
-test.each<[string, Fault] | []>([
-  [],
-  ['POST /communities/{id}/attachments/init', { change: 'upload.expiresAt', to: '2000-01-01T00:00:00Z' }],
-  ['POST /attachments/{id}/complete', { change: 'status', to: 'processing' }],
-])('a poster that fails leaves the form as it was (%s)', async (...fault) => {
+test.each<[string, [string, Fault]?]>([
+  ['请在系统设置中允许访问所选照片'],
+  [
+    '图片上传授权已过期',
+    ['POST /communities/{id}/attachments/init', { change: 'upload.expiresAt', to: '2000-01-01T00:00:00Z' }],
+  ],
+  [
+    '图片仍在校验或结果不匹配，未写入表单',
+    ['POST /attachments/{id}/complete', { change: 'status', to: 'processing' }],
+  ],
+])('a poster that fails leaves the form as it was: %s', async (sentence, fault) => {
   const { faults } = await editing();
   const poster = screen.getByLabelText<HTMLInputElement>('海报图片链接');
   const before = poster.value;
-  if (fault.length === 0) setPhotoPermission(false);
-  else {
+  if (fault) {
     faults.once(...fault);
     willPickPictures([samplePicture()]);
-  }
+  } else setPhotoPermission(false);
   await press('从相册上传活动海报');
-  await screen.findByText(/允许访问所选照片|图片上传授权已过期|图片仍在校验|海报上传失败|操作结果还没确认/);
+  await screen.findByText(sentence);
   expect(poster.value).toBe(before);
 });

@@ -38,7 +38,9 @@ function ActivityForm(props: IOSActivityEditorProps) {
       <Header
         eyebrow="ACTIVITY EDITOR"
         title={savedId ? '编辑活动' : '创建活动'}
-        action={<Button title="返回活动列表" variant="light" disabled={editor.pending} onPress={actions.exit} />}
+        action={
+          <Button title="返回活动列表" variant="light" disabled={editor.pending} onPress={actions.exit} />
+        }
       />
       {notices.map((notice, place) => notice !== '' && <Notice key={place}>{notice}</Notice>)}
       {mayInspect && <LightButton title="查看最新活动资料" disabled={busy} onPress={actions.showLatest} />}

@@ -3,10 +3,19 @@ import { expect, test } from 'vitest';
 import { uuid } from '../../../core/ids';
 import type { ManagedActivityRecord } from '../managedActivity';
 import { activityAuthorDraftStorage } from './activityAuthorDraftStorage';
-import { draftOfActivity, emptyActivityDraft, type IOSActivityDraft, validateActivityDraft } from './activityDraft';
+import {
+  draftOfActivity,
+  emptyActivityDraft,
+  type IOSActivityDraft,
+  validateActivityDraft,
+} from './activityDraft';
 import { activityEditDraftStorage } from './activityEditDraftStorage';
 import { activityPayload, assertActivitySaved } from './activityPayload';
-import { activityDraftPolicy, activityDraftUpdatePayload, assertConditionalActivityState } from './conditionalUpdate';
+import {
+  activityDraftPolicy,
+  activityDraftUpdatePayload,
+  assertConditionalActivityState,
+} from './conditionalUpdate';
 import { activityPreviewDetails } from './previewTexts';
 
 const draft = { ...emptyActivityDraft(), title: '夜读', description: '带一本书' };
@@ -77,7 +86,12 @@ test('only a draft with the very content counts as saved', () => {
 
 test('a preview names what is missing or wrong', () => {
   const typed = { ...withTicket({ name: '', price: '01' }), ...withQuestion({ type: 'select' }) };
-  const lines = activityPreviewDetails({ ...draft, ...typed, startsAt: '2025-02-30T10:00+08:00', endsAt: ' ' });
+  const lines = activityPreviewDetails({
+    ...draft,
+    ...typed,
+    startsAt: '2025-02-30T10:00+08:00',
+    endsAt: ' ',
+  });
   expect(lines.filter((line) => !line.startsWith('报名截止'))).toEqual([
     '线下活动',
     '活动地点或参与方式：待填写',
@@ -98,15 +112,22 @@ test('a conditional save keeps the ids of old tickets, and believes only a later
     expectedUpdatedAt: base.updatedAt,
     tickets: [{ id: 't1' }, expect.not.objectContaining({ id: expect.anything() })],
   });
-  expect(() => activityDraftUpdatePayload({ ...edit, ...withTicket({ id: 'other' }) }, base)).toThrow('票种与原活动不匹配');
+  expect(() => activityDraftUpdatePayload({ ...edit, ...withTicket({ id: 'other' }) }, base)).toThrow(
+    '票种与原活动不匹配',
+  );
   expect(() => activityDraftPolicy({ ...base, status: 'published' })).toThrow('活动编辑条件暂时无法确认');
 
   const [kept, added] = [base.tickets[0]!, { id: 't2', name: '入场', priceMinor: 50, capacity: 7 }];
   const saved = { ...base, ...version('2025-01-02T00:00:00.000Z'), tickets: [kept, added] };
   expect(assertConditionalActivityState(edit, saved, base)).toBe(saved.updatedAt);
-  const swapped = [{ ...kept, id: 't2' }, { ...added, id: 't1' }];
+  const swapped = [
+    { ...kept, id: 't2' },
+    { ...added, id: 't1' },
+  ];
   for (const change of [version(base.updatedAt), { tickets: swapped }, { title: '晨读' }]) {
-    expect(() => assertConditionalActivityState(edit, { ...saved, ...change }, base)).toThrow('尚未与本次完整草稿一致');
+    expect(() => assertConditionalActivityState(edit, { ...saved, ...change }, base)).toThrow(
+      '尚未与本次完整草稿一致',
+    );
   }
 });
 

@@ -36,7 +36,9 @@ export function useActivityEditor({ context, contextVersion, activityId, ...host
   useLayoutEffect(() => store.change({ editableRead: false }), [store, token, contextVersion]);
   useEffect(() => void (lease.active && actions.open()), [lease, actions]);
   const lostFocusMidway = !focused && gate.phase === 'submitting';
-  useEffect(() => void (lostFocusMidway && store.change({ unconfirmed: true })), [store, lostFocusMidway]);
+  useEffect(() => {
+    if (lostFocusMidway) store.change({ unconfirmed: true });
+  }, [store, lostFocusMidway]);
   useIOSUnsavedChanges(isDirty(state) || state.unconfirmed);
   useIOSPanelBack(onExit);
 

@@ -87,9 +87,17 @@ export function ActivityFields({ editor, scopeKey }: { editor: ActivityEditor; s
 
       <SectionTitle>票种与名额</SectionTitle>
       {draft.tickets.map((ticket, index) => (
-        <TicketCard key={ticket.key} isOnly={draft.tickets.length === 1} {...{ ticket, index, locked, edit }} />
+        <TicketCard
+          key={ticket.key}
+          isOnly={draft.tickets.length === 1}
+          {...{ ticket, index, locked, edit }}
+        />
       ))}
-      <LightButton title="添加票种" disabled={locked || draft.tickets.length >= MAX_TICKETS} onPress={addTicket} />
+      <LightButton
+        title="添加票种"
+        disabled={locked || draft.tickets.length >= MAX_TICKETS}
+        onPress={addTicket}
+      />
 
       <SectionTitle>报名表</SectionTitle>
       <Notice>姓名、手机号为必填基础项；可增加最多20项资料。选择题选项可用换行或中英文逗号分隔。</Notice>

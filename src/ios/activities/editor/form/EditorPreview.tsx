@@ -9,7 +9,11 @@ const DESTINATIONS = {
   device: '本机编辑草稿 · 只读预览，不替换当前资料',
 };
 
-export function EditorPreview({ of, draft, onClose }: NonNullable<EditorState['preview']> & { onClose: () => void }) {
+export function EditorPreview({
+  of,
+  draft,
+  onClose,
+}: NonNullable<EditorState['preview']> & { onClose: () => void }) {
   return (
     <IOSPublishPreview
       visible

@@ -111,7 +111,8 @@ export const showing = (activity: ManagedActivityRecord) => ({
 export const isDirty = ({ draft, baseline, cleanDraft }: EditorState): boolean =>
   !isSameJson(draft, baseline ? draftOfActivity(baseline) : cleanDraft);
 
-export const isLocalBusy = ({ usesDevice, running }: EditorState): boolean => usesDevice || running === 'query';
+export const isLocalBusy = ({ usesDevice, running }: EditorState): boolean =>
+  usesDevice || running === 'query';
 
 /** Whether a plain save may replace the activity with all its tickets. */
 export const isRewritable = (activity: ManagedActivityRecord): boolean =>

@@ -88,7 +88,10 @@ export function editorStay(inputs: EditorInputs) {
     /** Passes the gate. Its yes counts only for the form as it was when the question was asked. */
     gated(action: () => Promise<void>, confirmation: Confirmation): Promise<void> {
       const { draft } = state();
-      return perform(async () => (isCurrent() && state().draft === draft ? action() : undefined), confirmation);
+      return perform(
+        async () => (isCurrent() && state().draft === draft ? action() : undefined),
+        confirmation,
+      );
     },
   };
 }

@@ -65,7 +65,9 @@ export async function discardLocal(stay: EditorStay): Promise<void> {
     await requireNoOpenWrite(stay);
     store.change({ editableRecord: await editableSlot.discard(context.communityId, revision, isCurrent) });
     change({
-      message: activityId ? '已放弃本机保留的编辑草稿，未修改服务器或本页内容' : '本机草稿已删除，当前输入仍保留',
+      message: activityId
+        ? '已放弃本机保留的编辑草稿，未修改服务器或本页内容'
+        : '本机草稿已删除，当前输入仍保留',
     });
   }
 

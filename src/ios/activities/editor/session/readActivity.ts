@@ -7,7 +7,11 @@ import { activityDraftCasEnabled, assertConditionalActivityState } from '../cond
 import { isRewritable, showing } from './editorState';
 import type { EditorStay } from './editorStay';
 
-function loadedMessage(activity: ManagedActivityRecord, kept: ActivityEditDraftRecord | null, before: string) {
+function loadedMessage(
+  activity: ManagedActivityRecord,
+  kept: ActivityEditDraftRecord | null,
+  before: string,
+) {
   const isConditional = activityDraftCasEnabled();
   if (!isConditional && !isRewritable(activity)) {
     return `当前活动：${mainCreationStatusText(activity.status)}；请通过经营页处理，不能改写票种和报名字段`;

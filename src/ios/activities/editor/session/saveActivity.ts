@@ -25,7 +25,11 @@ const PUBLISHING = {
 };
 
 /** One save of an existing activity. Each write is recorded first, sent once, and proved by its reply and a read. */
-function activityWrite({ state, editSlot, operate }: EditorStay, baseline: ManagedActivityRecord, publish: boolean) {
+function activityWrite(
+  { state, editSlot, operate }: EditorStay,
+  baseline: ManagedActivityRecord,
+  publish: boolean,
+) {
   const { draft, savedId: id } = state();
   const isConditional = activityDraftCasEnabled();
   const body = isConditional ? activityDraftUpdatePayload(draft, baseline) : activityPayload(draft);
@@ -106,7 +110,9 @@ function activityWrite({ state, editSlot, operate }: EditorStay, baseline: Manag
       change({ editRecord: await editSlot.complete(journal.revision, isCurrent), unconfirmed: false });
     }
     change({
-      message: publish ? '已核对活动发布状态，请返回经营页查看；未发起收款' : '活动草稿已保存，已核对保存后的资料',
+      message: publish
+        ? '已核对活动发布状态，请返回经营页查看；未发起收款'
+        : '活动草稿已保存，已核对保存后的资料',
     });
   }
 
