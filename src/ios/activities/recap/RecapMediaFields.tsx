@@ -1,7 +1,7 @@
 import { memo } from 'react';
 
 import { RECAP_LIMITS, type RecapMediaItem } from '../../../activities/manage/recap/recapPayload';
-import { Button, Card, Field } from '../../../ui/widgets';
+import { Button, Card, Field, SpacedButton } from '../../../ui/widgets';
 import type { useRecapEditor } from './useRecapEditor';
 
 const ADDRESS = { autoCapitalize: 'none', autoCorrect: false, inputMode: 'url' } as const;
@@ -28,7 +28,7 @@ export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMedia
   });
   return (
     <Card>
-      <Button
+      <SpacedButton
         {...light}
         title={`媒体 ${number}：${isImage ? '图片' : '视频'}`}
         onPress={() => editMedia(index, { type: isImage ? 'video' : 'image' })}
@@ -39,7 +39,7 @@ export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMedia
         placeholder="安全的视频链接（以 https:// 开头）"
       />
       {isImage && (
-        <Button {...light} title={`上传回顾图片 ${number}`} onPress={() => void uploadImage(index)} />
+        <SpacedButton {...light} title={`上传回顾图片 ${number}`} onPress={() => void uploadImage(index)} />
       )}
       <Field {...ADDRESS} {...fieldOf('posterUrl', '回顾媒体封面')} placeholder="视频封面图片链接（可选）" />
       <Field

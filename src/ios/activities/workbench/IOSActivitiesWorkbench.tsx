@@ -7,7 +7,7 @@ import { usePagedList } from '../../../core/paging/usePagedList';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { pagedScreenProps } from '../../../ui/pagedScreenProps';
-import { Button, Card, Empty, Header, Notice, Screen } from '../../../ui/widgets';
+import { Button, Card, Empty, Header, Notice, Screen, SpacedButton } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import { IOSActivityEditor } from '../editor/IOSActivityEditor';
 import type { ActivityContext } from '../managedActivity';
@@ -51,7 +51,7 @@ export function IOSActivitiesWorkbench({ context, contextVersion, onExit }: IOSA
         title="活动经营管理"
         action={<Button title="返回" variant="light" onPress={onExit} />}
       />
-      <Button title="创建完整活动" onPress={() => setPanel({ kind: 'create', id: '' })} />
+      <SpacedButton title="创建完整活动" onPress={() => setPanel({ kind: 'create', id: '' })} />
       {list.error !== '' && (
         <>
           <Notice>{list.error}</Notice>

@@ -1,6 +1,8 @@
 import { memo } from 'react';
+import { Text, View } from 'react-native';
 
 import { Card, Field } from '../../../../ui/widgets';
+import { useTextStyles } from '../../../useTextStyles';
 import type { DraftTicket } from '../activityDraft';
 import type { EditDraft } from '../session/editorActions';
 import { changedAt } from './changedAt';
@@ -21,20 +23,23 @@ interface TicketCardProps {
 }
 
 export const TicketCard = memo(function TicketCard({ ticket, index, isOnly, locked, edit }: TicketCardProps) {
+  const styles = useTextStyles();
   const change = (next: Partial<DraftTicket> | null) =>
     edit(({ tickets }) => ({ tickets: changedAt(tickets, index, next) }));
   return (
     <Card>
       {FIELDS.map(([name, label, keyboardType]) => (
-        <Field
-          key={name}
-          aria-label={`${label} ${index + 1}`}
-          placeholder={label}
-          keyboardType={keyboardType}
-          value={ticket[name]}
-          editable={!locked}
-          onChangeText={(text) => change({ [name]: text })}
-        />
+        <View key={name}>
+          <Text style={styles.footnote}>{label}</Text>
+          <Field
+            aria-label={`${label} ${index + 1}`}
+            placeholder={label}
+            keyboardType={keyboardType}
+            value={ticket[name]}
+            editable={!locked}
+            onChangeText={(text) => change({ [name]: text })}
+          />
+        </View>
       ))}
       <LightButton title={`删除票种 ${index + 1}`} disabled={locked || isOnly} onPress={() => change(null)} />
     </Card>
