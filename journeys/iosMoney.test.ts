@@ -22,6 +22,17 @@ test('the hub leads to a member’s invoices, whose document opens at the second
   await expect.poll(() => sent('GET /{...key}').some(({ path }) => path.includes(id))).toBe(true);
 });
 
+test('an order’s detail opens the provider’s invoice', async () => {
+  const { id, itemName } = world.invoices.all.find(({ applicantUserId }) => applicantUserId === chen.id)!;
+  await phone.restart('#ios/orders');
+  await phone.scrollTo(text(itemName));
+  await text(itemName).click();
+  await button('查看电子发票').click();
+  await expect
+    .poll(() => sent('GET /{...key}').some(({ path }) => path.includes(`provider/${id}`)))
+    .toBe(true);
+});
+
 test('a refund is filled in and refused unsent, and the earlier ones show', async () => {
   await phone.restart('#ios/orders');
   await text('二十四节气小课·夏').click();

@@ -26,6 +26,15 @@ export function pdfLink({ storage }: World, invoice: Invoice, adjustment?: Invoi
   return storage.link(objectKey);
 }
 
+/** The lasting address under which the provider shows a buyer an invoice that it has issued. */
+export function providerAddress({ storage }: World, invoice: Invoice): string {
+  const objectKey = `tax-invoices/provider/${invoice.id}.pdf`;
+  if (!storage.arrived(objectKey)) {
+    storage.keep({ objectKey, mimeType: 'application/pdf', isPublic: true }, pdfOf([linesOf(invoice)]));
+  }
+  return storage.publicUrl(objectKey);
+}
+
 /** A link to an OFD archive that names the invoice. It has no pages. */
 export function ofdLink({ storage }: World, { id }: Invoice) {
   const objectKey = `tax-invoices/drawn/${id}.ofd`;

@@ -1,5 +1,5 @@
 import { clampedPageOf, found, textOf } from '../answers';
-import { ofdLink, pdfLink } from '../documents/invoiceFiles';
+import { ofdLink, pdfLink, providerAddress } from '../documents/invoiceFiles';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
@@ -18,8 +18,18 @@ const stored = ({ url, expiresAt }: { url: string; expiresAt: string }) => ({
   expiresAt,
 });
 
-const invoicesOf = ({ invoices }: World, { id }: Account) =>
-  invoices.all.filter(({ applicantUserId }) => applicantUserId === id).map(invoiceView);
+function buyerView(world: World, invoice: Invoice) {
+  const isWithProvider = invoice.hasDocument && invoice.issuanceMethod === 'wechat_service_provider';
+  return {
+    ...invoiceView(invoice),
+    ...(isWithProvider && { invoiceFileReference: providerAddress(world, invoice) }),
+  };
+}
+
+const invoicesOf = (world: World, { id }: Account) =>
+  world.invoices.all
+    .filter(({ applicantUserId }) => applicantUserId === id)
+    .map((one) => buyerView(world, one));
 
 function orderOf(world: World, account: Account, id: string) {
   return found(

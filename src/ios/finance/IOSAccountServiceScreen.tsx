@@ -1,6 +1,9 @@
+import { useState } from 'react';
+
 import type { AppScreen, Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { IOSRecordPresentation } from '../../ui/ios/design';
+import { useIOSPanelBack } from '../../ui/ios/routeContext';
 import { IOSCustomerInvoices } from './invoices/IOSCustomerInvoices';
 import { OrdersScreen } from './orders/OrdersScreen';
 import { RefundsScreen } from './refunds/RefundsScreen';
@@ -20,21 +23,37 @@ export function IOSAccountServiceScreen(props: IOSAccountServiceScreenProps) {
   return (
     <IOSRecordPresentation.Provider value>
       <OpaqueRenderScope identity={JSON.stringify([accountId, token, screen, entityId])}>
-        {screenFor(props)}
+        <Service {...props} />
       </OpaqueRenderScope>
     </IOSRecordPresentation.Provider>
   );
 }
 
-function screenFor({ screen, entityId, token, accountId, navigate }: IOSAccountServiceScreenProps) {
+function Service({ screen, entityId, token, accountId, navigate }: IOSAccountServiceScreenProps) {
+  const [handed, setHanded] = useState<{ orderId: string; isShown: boolean } | null>(null);
+  const backToOrders = () => setHanded(handed && { ...handed, isShown: false });
+  useIOSPanelBack(backToOrders, handed?.isShown === true);
+
   if (screen === 'refunds') return <RefundsScreen {...{ token, navigate }} />;
   if (screen !== 'orders') return <IOSWithdrawalScreen {...{ token, accountId, navigate }} />;
-  if (entityId !== 'invoices' || !accountId) return <OrdersScreen {...{ token, navigate }} />;
+  const scope = { accountId, token };
+  if (handed?.isShown) {
+    return <IOSCustomerInvoices scope={scope} initialOrderId={handed.orderId} onExit={backToOrders} />;
+  }
+  if (entityId === 'invoices' && accountId) {
+    return (
+      <IOSCustomerInvoices
+        scope={scope}
+        onOpenOrders={() => navigate('orders')}
+        onExit={() => navigate('account')}
+      />
+    );
+  }
   return (
-    <IOSCustomerInvoices
-      scope={{ accountId, token }}
-      onOpenOrders={() => navigate('orders')}
-      onExit={() => navigate('account')}
+    <OrdersScreen
+      {...{ token, navigate }}
+      initialOrderId={handed?.orderId ?? (entityId === 'invoices' ? undefined : entityId)}
+      onInvoice={accountId ? (orderId) => setHanded({ orderId, isShown: true }) : undefined}
     />
   );
 }

@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import { useOperation } from '../../../core/currentness/useOperation';
-import { userFacingError } from '../../../core/messages/userFacing';
 import { whenReached } from '../../../core/whenReached';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { Notice, SpacedButton } from '../../../ui/widgets';
+import { readSentence } from '../readSentence';
 import { useFinancialFocus } from '../useFinancialRead';
 import {
   acquireInvoiceLink,
@@ -17,9 +17,6 @@ import type { InvoiceDocumentLink } from './safeInvoiceLink';
 export interface IOSInvoiceDownloadProps extends InvoiceDocument {
   enabled: boolean;
 }
-
-const sentenceOr = (fallback: string) => (error: unknown) =>
-  userFacingError(error, fallback, { operation: 'read' });
 
 /** Fetches a short-lived link and hands it to the system. Out of sight, or for a changed record, it forgets all. */
 export function IOSInvoiceDownload(props: IOSInvoiceDownloadProps) {
@@ -36,7 +33,7 @@ function Download({ enabled, active, ...document }: IOSInvoiceDownloadProps & { 
   const [link, setLink] = useState<InvoiceDocumentLink | null>(null);
   const { busy, message, run, say } = useOperation([], {
     active,
-    sentenceFor: sentenceOr('获取结果尚未确认；请先核对发票进度，再决定是否重新获取，不会自动重试'),
+    sentenceFor: readSentence('获取结果尚未确认；请先核对发票进度，再决定是否重新获取，不会自动重试'),
     onLeave: () => setLink(null),
   });
 
@@ -63,7 +60,7 @@ function Download({ enabled, active, ...document }: IOSInvoiceDownloadProps & { 
         throw error;
       });
       return '已交给系统打开，不代表文件已保存到设备';
-    }, sentenceOr('当前链接无法安全打开，请先核对发票状态'));
+    }, readSentence('当前链接无法安全打开，请先核对发票状态'));
   }
 
   const name = document.adjustment ? '红字发票' : '电子发票';

@@ -1,10 +1,7 @@
-import { API_URL } from '../../../core/api';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
-import { queued } from '../../../core/journal/exclusive';
-import { keySlug } from '../../../core/journal/keySpellings';
 import { isSameJson } from '../../../core/json';
-import { accountScopedKey, securePaymentStorage as storage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
+import { apiSlug, deviceRecord } from '../deviceRecord';
 import { type InvoiceFields, readInvoiceFields } from './invoiceFields';
 
 export interface PendingInvoiceRequest {
@@ -41,33 +38,27 @@ function keeps(stored: PendingInvoiceRequest, next: PendingInvoiceRequest | null
 
 /** The draft of one order's invoice on this phone, with its request once that was begun. */
 export function invoiceJournal({ accountId }: FinancialSession, orderId: string) {
-  const key = accountScopedKey(`consumer_invoice_${keySlug(API_URL)}_${orderId}`, accountId);
-  const lock = { storage, space: 'consumer invoice', key };
   const head = { version: 1, accountId, orderId };
   const foreign = () => new Error('原发票草稿与当前账号或订单不一致，请保留记录');
 
-  function draftIn(record: unknown): InvoiceDraft {
+  function check(record: unknown): typeof head & { data: InvoiceDraft } {
     const { data } = recordOf(accountId, orderId).require(record, foreign);
-    const { pending } = data;
-    return {
-      fields: data.fields,
-      pending: pending ? { fields: pending.fields, invoiceId: pending.invoiceId } : null,
-    };
+    const pending = data.pending ? { fields: data.pending.fields, invoiceId: data.pending.invoiceId } : null;
+    return { ...head, data: { fields: data.fields, pending } };
   }
 
-  async function stored(): Promise<InvoiceDraft | null> {
-    const text = await storage.read(key);
-    return text ? draftIn(JSON.parse(text)) : null;
-  }
-
+  const prefix = `consumer_invoice_${apiSlug()}_${orderId}`;
+  const { read, change } = deviceRecord(prefix, accountId, check);
   return {
-    read: () => queued(lock, stored),
-    write: (draft: InvoiceDraft) =>
-      queued(lock, async () => {
-        const data = draftIn({ ...head, data: draft });
-        const pending = (await stored())?.pending;
-        if (pending && !keeps(pending, data.pending)) throw new Error('原发票申请待核对，不能覆盖原资料');
-        await storage.write(key, JSON.stringify({ ...head, data }));
-      }),
+    read: async () => (await read())?.data ?? null,
+    async write(draft: InvoiceDraft): Promise<void> {
+      const next = check({ ...head, data: draft });
+      await change((stored) => {
+        const pending = stored?.data.pending;
+        if (pending && !keeps(pending, next.data.pending))
+          throw new Error('原发票申请待核对，不能覆盖原资料');
+        return next;
+      });
+    },
   };
 }

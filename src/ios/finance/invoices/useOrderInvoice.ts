@@ -4,10 +4,10 @@ import { useOperation } from '../../../core/currentness/useOperation';
 import { useScoped } from '../../../core/currentness/useScoped';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { isSameJson } from '../../../core/json';
-import { userFacingError } from '../../../core/messages/userFacing';
 import { isAccessRefusal } from '../../../core/request/apiError';
 import { useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import type { ConsumerOrder, InvoiceRecord } from '../financialRecords';
+import { readSentence } from '../readSentence';
 import { type FinancialRead, useFinancialFocus } from '../useFinancialRead';
 import { canApplyInvoice, type InvoiceListResult } from './customerInvoice';
 import { emptyInvoiceFields, type InvoiceFields } from './invoiceFields';
@@ -47,7 +47,7 @@ export function useOrderInvoice(inputs: OrderInvoiceInputs) {
   const [localInvoice, setLocalInvoice] = useState<InvoiceRecord | null>(null);
   const operation = useOperation([journal], {
     active: focused,
-    sentenceFor: (error) => userFacingError(error, UNSURE, { operation: 'read' }),
+    sentenceFor: readSentence(UNSURE),
     onLeave: ({ message }) => message,
   });
   useIOSUnsavedChanges(!isSameJson(draft, saved));

@@ -1,7 +1,7 @@
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { apiSlug, deviceRecord } from '../withdrawal/deviceRecord';
+import { apiSlug, deviceRecord } from '../deviceRecord';
 import { type KycChoice, type KycMaterialKind, kycMaterialLabels } from './kycFields';
 import { kycTypeLabels } from './kycProfile';
 
@@ -41,7 +41,9 @@ export const preparedRecord = (
 });
 
 export function kycMetadataStore({ accountId }: FinancialSession) {
-  const { key, read, change } = deviceRecord(`ios_kyc_${apiSlug()}`, accountId, check);
+  const { key, read, change } = deviceRecord(`ios_kyc_${apiSlug()}`, accountId, check, {
+    emptyIsNone: false,
+  });
   return {
     key,
     read,

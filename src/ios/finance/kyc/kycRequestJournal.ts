@@ -2,7 +2,7 @@ import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { isUuidText } from '../../../core/ids';
 import { queued } from '../../../core/journal/exclusive';
 import { accountScopedKey, securePaymentStorage as storage } from '../../../core/session/sessionStorage';
-import { apiSlug } from '../withdrawal/deviceRecord';
+import { apiSlug } from '../deviceRecord';
 
 export function requireCurrent(signal: AbortSignal, isCurrent: () => boolean): void {
   if (signal.aborted || !isCurrent()) throw new Error('本次实名操作已停止，请核对原申请');

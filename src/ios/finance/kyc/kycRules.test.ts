@@ -118,4 +118,6 @@ test('only a finished upload takes a doubt away, and a damaged record is never r
   await securePaymentStorage.write(store.key, '{"version":2}');
   await expect(store.write(preparedRecord(filled))).rejects.toThrow('实名准备状态暂时无法恢复');
   expect(await securePaymentStorage.read(store.key)).toBe('{"version":2}');
+  await securePaymentStorage.write(store.key, '');
+  await expect(store.beginMaterial('identity_back', filled)).rejects.toThrow(SyntaxError);
 });

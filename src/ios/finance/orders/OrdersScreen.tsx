@@ -17,6 +17,9 @@ import { OrderSnapshot } from './OrderSnapshot';
 export interface OrdersScreenProps {
   token: string;
   navigate: Navigate;
+  /** The router's way from an order to its invoice and back. This screen has its own form, and uses neither. */
+  onInvoice?: (orderId: string) => void;
+  initialOrderId?: string;
 }
 
 export function OrdersScreen({ token, navigate }: OrdersScreenProps) {

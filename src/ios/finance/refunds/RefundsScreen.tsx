@@ -72,6 +72,8 @@ export function RefundsScreen({ token, navigate }: RefundsScreenProps) {
   return (
     <Screen
       virtualized
+      // The card that a sentence is about can be far down the list.
+      stickyHeader={state.message ? <Notice>{state.message}</Notice> : undefined}
       refreshing={loading}
       onRefresh={refreshLists}
       loadingMore={own.loadingMore || queue.loadingMore}
@@ -85,7 +87,6 @@ export function RefundsScreen({ token, navigate }: RefundsScreenProps) {
       <Notice>
         同一个用户入口按身份显示功能：社群主审核退款；用户查看自己的申请并在被拒后申诉。平台仲裁和渠道退款只在独立后台处理。
       </Notice>
-      {state.message !== '' && <Notice>{state.message}</Notice>}
       {own.error !== '' && <Notice danger>{own.error}</Notice>}
       {section('社群主审核队列', queue, '当前账号没有待审核退款', OwnerQueueCard)}
       {section('我的退款申请', own, '暂无退款申请', OwnRefundCard)}

@@ -1,10 +1,5 @@
 import { createViewState } from '../../../core/createViewState';
 import { createOperations, type SentenceFor } from '../../../core/currentness/createOperations';
-import { userFacingError } from '../../../core/messages/userFacing';
-
-/** These pages word every failure like that of a read; their fallback says what not to repeat. */
-export const readSentence = (fallback: string) => (error: unknown) =>
-  userFacingError(error, fallback, { operation: 'read' });
 
 /** The state of a page that runs one operation at a time, and only during a stay in front of the member. */
 export function createEarningsPage<State extends object>(initial: State, sentenceFor: SentenceFor) {

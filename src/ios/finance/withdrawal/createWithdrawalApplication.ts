@@ -1,7 +1,8 @@
 import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
-import { createEarningsPage, readSentence } from './createEarningsPage';
+import { readSentence } from '../readSentence';
+import { createEarningsPage } from './createEarningsPage';
 import type { WithdrawalKind } from './earningsReads';
 import { parseApplicationAmount } from './parseApplicationAmount';
 import {

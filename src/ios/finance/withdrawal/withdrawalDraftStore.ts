@@ -5,7 +5,7 @@ import { isUuidText, isWithdrawalKey } from '../../../core/ids';
 import { keySlug } from '../../../core/journal/keySpellings';
 import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { deviceRecord } from './deviceRecord';
+import { deviceRecord } from '../deviceRecord';
 import type { WithdrawalKind } from './earningsReads';
 
 const pendingWithdrawal = is.record({

@@ -1,7 +1,8 @@
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
 import type { FinancialSession } from '../../../../core/finance/financialRequest';
 import { putCourseFile } from '../../../uploads/putCourseFile';
-import { createEarningsPage, readSentence } from '../createEarningsPage';
+import { readSentence } from '../../readSentence';
+import { createEarningsPage } from '../createEarningsPage';
 import { pickDocument } from '../pickDocument';
 import { queryWithdrawal, type Withdrawal } from '../withdrawalClient';
 import type { PendingWithdrawal } from '../withdrawalDraftStore';

@@ -3,7 +3,7 @@ import { isUuidText } from '../../../../core/ids';
 import { recordOf } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
-import { apiSlug, deviceRecord } from '../deviceRecord';
+import { apiSlug, deviceRecord } from '../../deviceRecord';
 import { type CorporateInvoiceFields, invoiceFields } from './invoiceFields';
 
 export const invoiceBytes = is.integer(1, 20_971_520);
@@ -45,6 +45,7 @@ export function invoiceDraftStore({ accountId }: FinancialSession, withdrawalId:
     accountId,
     (value) =>
       storedDraftOf(accountId, withdrawalId).require(value, refusal('票据草稿与当前账号或原单不一致')),
+    { emptyIsNone: false },
   );
   return {
     read: async () => (await read())?.draft ?? null,

@@ -1,7 +1,7 @@
 import { isUuidV4, uuid } from '../../../../core/ids';
 import { type Checked, is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
-import { deviceRecord } from '../../../finance/withdrawal/deviceRecord';
+import { deviceRecord } from '../../../finance/deviceRecord';
 import { communitySlug, type MerchantContext } from '../merchantAccess';
 import { businessScope, draftRevision } from '../merchantForm';
 import { MerchantApplicationError } from './merchantApplication';
