@@ -1,8 +1,12 @@
-/**
- * How a release is compiled: Gradle's own two flags, and no names for functions. A named function needs a
- * header four times as long, which came to a seventh of the bytecode; the source map has the names.
- */
-export const HERMES_FLAGS = ['-O', '-output-source-map', '-fstrip-function-names'];
+/** How a release is compiled. The first two are Gradle's own. */
+export const HERMES_FLAGS = [
+  '-O',
+  '-output-source-map',
+  // A named function needs a header four times as long: a seventh of the bytecode. The source map has the names.
+  '-fstrip-function-names',
+  // Copies of small functions in their callers came to another 0.2 MB.
+  '-Xinline-max-size=1',
+];
 
 /** The app's `build.gradle`, with these flags in its `react` block. */
 export function withHermesFlags(gradle: string): string {
