@@ -5,6 +5,8 @@ export const PRODUCTION_API_BASE =
   process.env.EXPO_PUBLIC_PRODUCTION_API_BASE || 'https://api.zentrova.example/api/v1';
 export const PRODUCTION_WEB_ORIGIN =
   process.env.EXPO_PUBLIC_PRODUCTION_WEB_ORIGIN || 'https://www.zentrova.example';
+export const TEST_API_BASE =
+  process.env.EXPO_PUBLIC_TEST_API_BASE || 'https://test-api.zentrova.example/api/v1';
 /** The test environment's site, where there is one. */
 export const TEST_WEB_ORIGIN = process.env.EXPO_PUBLIC_TEST_WEB_ORIGIN ?? '';
 

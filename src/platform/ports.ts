@@ -339,3 +339,57 @@ export interface ShutPaths {
   isOpen(flag: string): boolean;
   modes(): BuildModes;
 }
+
+export type StoreProductType = 'in-app' | 'subs';
+
+export interface StoreProduct {
+  id: string;
+  title: string;
+  displayName?: string | null;
+  /** The price as the store writes it for this member. */
+  displayPrice: string;
+  price?: number | null;
+  currency: string;
+}
+
+/** A purchase, or a transaction that isn't finished yet, as the store reports it. */
+export interface StoreTransaction {
+  id: string;
+  productId: string;
+  /** What the server verifies: on the App Store, the signed transaction. */
+  purchaseToken?: string | null;
+  transactionId?: string | number | null;
+  appAccountToken?: string | null;
+  obfuscatedAccountIdAndroid?: string | null;
+  environmentIOS?: string | null;
+  revocationDateIOS?: number | null;
+  revocationReasonIOS?: string | null;
+  revoked?: boolean;
+}
+
+export interface StoreOrder {
+  productId: string;
+  type: StoreProductType;
+  appAccountToken?: string;
+  obfuscatedAccountId?: string;
+}
+
+export interface StoreListener {
+  onConnection(connected: boolean): void;
+  onPurchase(transaction: StoreTransaction): void;
+  /** The error's `code` tells why, such as "user-cancelled". */
+  onPurchaseError(error: unknown): void;
+  onError(error: unknown): void;
+}
+
+/** In-app purchases. The store reports a transaction again and again until the app finishes it. */
+export interface AppStore {
+  /** Connects until the returned function is called. */
+  connect(listener: StoreListener): () => void;
+  products(ids: string[], type: StoreProductType): Promise<StoreProduct[]>;
+  /** Opens the store's sheet; how it ends is told to the listener. It never finishes a transaction. */
+  request(order: StoreOrder): Promise<void>;
+  finish(transaction: StoreTransaction, consumable: boolean): Promise<void>;
+  available(includeInactive?: boolean): Promise<StoreTransaction[]>;
+  unfinished(): Promise<StoreTransaction[]>;
+}

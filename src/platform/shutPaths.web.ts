@@ -18,3 +18,11 @@ export const shutPaths: ShutPaths = {
 export function setOpenPaths(paths: OpenPaths, modes: Partial<BuildModes> = {}): void {
   build.openedPaths = { paths, modes };
 }
+
+/** What a released iOS build would say of itself. */
+export const IOS_RELEASE: BuildModes = {
+  platform: 'ios',
+  appEnvironment: 'production',
+  diamondMode: 'production',
+  walletMode: 'production',
+};

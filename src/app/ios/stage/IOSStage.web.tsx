@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 
-import { setOpenPaths } from '../../../platform/shutPaths.web';
+import { IOS_RELEASE, setOpenPaths } from '../../../platform/shutPaths.web';
 import { AndroidAppearanceStoreContext } from '../../../ui/appearance/useAndroidAppearance';
 import { iosAppearanceStore } from '../../../ui/ios/appearanceStore';
 import { IOSDesignProvider } from '../../../ui/ios/IOSDesignProvider';
@@ -13,7 +13,7 @@ import { StageShell } from './StageShell.web';
 /** The iOS presentation on the real session, for people who work on it. `docs/ios.md` has the addresses. */
 export function startStage(storedToken: Promise<string | null>): ComponentType {
   const [mode, ...address] = decodeURIComponent(location.hash).split('/');
-  if (mode === '#ios-open') setOpenPaths('all', { platform: 'ios' });
+  if (mode === '#ios-open') setOpenPaths('all', IOS_RELEASE);
   const app = startApp(storedToken, 'ios');
   if (address[0]) void app.session.openIncomingRoute(routeAt(address.join('/')));
   const appearance = followingAppearance(iosAppearanceStore);

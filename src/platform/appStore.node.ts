@@ -1,0 +1,7 @@
+import { setAppStore } from './appStore.web';
+import { onNewPhone } from './newPhone.node';
+import { noAppStore } from './noAppStore';
+
+export { appStore, setAppStore } from './appStore.web';
+
+onNewPhone(() => setAppStore(noAppStore));
