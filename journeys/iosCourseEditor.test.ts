@@ -17,7 +17,7 @@ async function choose(entry: string, yes: string): Promise<void> {
   await button(yes).click();
 }
 
-test('an author creates a course though the reply is lost, meets a conflict and publishes it for Android', async () => {
+test('an author creates a course though the reply is lost, meets a conflict and publishes it', async () => {
   await phone.signIn();
   await phone.restart('#ios-open/bench/courseCreator');
   await field('新课程名称').fill(TITLE);
@@ -59,9 +59,19 @@ test('an author creates a course though the reply is lost, meets a conflict and 
   await text('已核对原课程修改，保存已完成').waitFor();
   expect(sent('PATCH /courses/{id}')).toHaveLength(2);
   expect(lessonsOf(course).map(({ published }) => published)).toEqual([true]);
+});
 
+test('a learner on Android finds it, claims it and reads its lesson', async () => {
+  const { chen } = world.accounts;
+  const { id } = world.courses.titled(TITLE);
+  await phone.signIn(chen);
   await phone.restart('#courses');
   await text(TITLE).click();
   await phone.seeCourse(TITLE);
   await text('每次只读一首，读两遍。').first().waitFor();
+  await button('免费领取课程').click();
+  await expect.poll(() => world.learning.entitlementOf(chen.id, id)).not.toBeNull();
+  await phone.openLink(`courses/${id}`);
+  await button(/新图文课时/).click();
+  await text('床前明月光，疑是地上霜。').waitFor();
 });

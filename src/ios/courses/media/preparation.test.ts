@@ -32,11 +32,11 @@ test.each([
 test('picked videos follow the prepared ones in natural order, and a repeat refuses the whole pick', async () => {
   const first = await prepareVideoFiles([picked('第9课.mp4')], [], yes);
   const all = await prepareVideoFiles(
-    ['第10课.mp4', '第2课.MOV', '第1课.mp4'].map((name) => picked(name)),
+    ['第10课.mp4', '第３课.mp4', '第02课.MOV', '第1课.mp4'].map((name) => picked(name)),
     first,
     yes,
   );
-  expect(all.map(({ title }) => title)).toEqual(['第9课', '第1课', '第2课', '第10课']);
+  expect(all.map(({ title }) => title)).toEqual(['第9课', '第1课', '第02课', '第３课', '第10课']);
 
   const repeat = [picked('a.mp4'), picked('b.mp4', '第9课.mp4')];
   await expect(prepareVideoFiles(repeat, first, yes)).rejects.toThrow('选择中包含重复视频');

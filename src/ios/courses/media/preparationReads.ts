@@ -5,7 +5,7 @@ import { is } from '../../../core/shape';
 import { type CourseWriteContext, verifyCourseWrite } from '../../uploads/verifyCourseWrite';
 import { LIBRARY_PAGE_SIZE, readLibraryPage, type VideoLibraryPage } from './libraryAsset';
 import { type MediaPreparation, validateMediaPreparation } from './mediaPreparationStorage';
-import { prepareVideoFiles } from './preparedVideoFiles';
+import { isUnchanged } from './preparedVideoFiles';
 
 type Context = Required<CourseWriteContext>;
 
@@ -44,12 +44,8 @@ export async function verifyPreparation(
     .require(reply, () => new Error('课程目录已变化，请重新核对原批量草稿'));
   validateMediaPreparation(value, course);
 
-  for (const { uri, fileName, mimeType, byteSize, fingerprint } of value.files) {
-    const [found] = await prepareVideoFiles(
-      [{ uri, name: fileName, mimeType, size: byteSize }],
-      [],
-      running.isCurrent,
-    );
-    if (found?.fingerprint !== fingerprint) throw new Error('原视频文件已变化，草稿仍保留，请重新选择');
+  for (const file of value.files) {
+    if (!(await isUnchanged(file, running.isCurrent)))
+      throw new Error('原视频文件已变化，草稿仍保留，请重新选择');
   }
 }

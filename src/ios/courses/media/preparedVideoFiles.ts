@@ -48,6 +48,11 @@ export async function fingerprintOf(uri: string): Promise<string | null> {
   return info.exists && !info.isDirectory ? md5.read(info.md5?.toLowerCase()) : null;
 }
 
+/** Numbers are padded to one width, so that their order doesn't depend on what the engine's `Intl` can do. */
+const sortKey = ({ name }: PickedDocument) =>
+  name.normalize('NFKC').replace(/\d+/g, (digits) => digits.padStart(32, '0'));
+const byName = (a: PickedDocument, b: PickedDocument) => sortKey(a).localeCompare(sortKey(b), 'zh-CN');
+
 /** The existing entries, followed by the picked ones in natural name order. One bad file refuses the whole pick. */
 export async function prepareVideoFiles(
   picked: readonly PickedDocument[],
@@ -60,9 +65,8 @@ export async function prepareVideoFiles(
   function check() {
     if (!isCurrent()) throw new Error('页面或账号已变化，原选择仍保留');
   }
-  const collator = new Intl.Collator('zh-CN', { numeric: true });
   const prepared = [...existing];
-  for (const entry of [...picked].sort((a, b) => collator.compare(a.name, b.name))) {
+  for (const entry of [...picked].sort(byName)) {
     check();
     const file = await inspectCourseFile(entry, 'video');
     const fingerprint = await fingerprintOf(file.uri);
@@ -78,4 +82,11 @@ export async function prepareVideoFiles(
     });
   }
   return prepared;
+}
+
+/** Whether the file at the address is still the one that was prepared. */
+export async function isUnchanged(file: PreparedVideoFile, isCurrent: () => boolean): Promise<boolean> {
+  const { uri, fileName: name, mimeType, byteSize: size } = file;
+  const [found] = await prepareVideoFiles([{ uri, name, mimeType, size }], [], isCurrent);
+  return found?.fingerprint === file.fingerprint;
 }

@@ -1,5 +1,6 @@
 import { API_URL } from '../../../core/api';
 import { isOneOf, isRecord, isSafeInteger, recordOf } from '../../../core/json';
+import { refusal } from '../../../core/messages/inputErrors';
 import { OBJECT_STORAGE_DOMAIN } from '../../../core/settings';
 import { is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
@@ -10,7 +11,6 @@ import { SESSION_KEYS } from '../../../courses/preview/player/playerSession';
 export type PreviewedLesson = Pick<ManagedLesson, 'id' | 'type' | 'title' | 'durationSeconds' | 'published'>;
 export type AuthorPreviewGrant = ReturnType<typeof validateAuthorPreview>;
 
-const fault = (sentence: string) => () => new Error(sentence);
 const no = is.equal(false);
 
 function isOwnHost(address: string): boolean {
@@ -40,7 +40,7 @@ export function validateAuthorPreview(answer: unknown, courseId: string, saved: 
       }),
     })
     .where(() => SESSION_KEYS.every((key) => !Object.hasOwn(given, key)))
-    .require(given, fault('课件预览与当前课程不匹配，请返回编辑页重新核对'));
+    .require(given, refusal('课件预览与当前课程不匹配，请返回编辑页重新核对'));
 
   const policy = is
     .record({
@@ -52,9 +52,9 @@ export function validateAuthorPreview(answer: unknown, courseId: string, saved: 
       canSpeed: is.equal(isOneOf(['audio', 'video'], saved.type)),
       allowedPlaybackRates: is.list(is.oneOf(PLAYBACK_RATES), 1),
     })
-    .require(given.policy, fault('课件预览权限暂时无法确认'));
+    .require(given.policy, refusal('课件预览权限暂时无法确认'));
 
-  const lapsed = fault('课件预览授权已失效，请重新核验');
+  const lapsed = refusal('课件预览授权已失效，请重新核验');
   const watermark = is
     .record({ enabled: is.equal(true), text: is.text(1, 300).where(isFilledText) })
     .require(given.watermark, lapsed);
@@ -65,12 +65,12 @@ export function validateAuthorPreview(answer: unknown, courseId: string, saved: 
   const type = is
     .oneOf(['video', 'audio', 'hls', 'dash', 'progressive', 'aliyun_vod', 'file'])
     .where((kind) => (kind === 'file') === (saved.type === 'file'))
-    .require(source.type, fault('课件预览格式暂不支持'));
+    .require(source.type, refusal('课件预览格式暂不支持'));
   // The private player checks a cloud video's credential, and that it has no address.
   const url =
     type === 'aliyun_vod'
       ? is.string.read(source.url)
-      : mediaAddress.where(isOwnHost).require(source.url, fault('课件地址暂时无法确认'));
+      : mediaAddress.where(isOwnHost).require(source.url, refusal('课件地址暂时无法确认'));
   const [playAuth, videoId, sdkVersion, mimeType] = ['playAuth', 'videoId', 'sdkVersion', 'mimeType'].map(
     (name) => is.string.read(source[name]),
   );

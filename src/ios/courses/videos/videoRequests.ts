@@ -1,4 +1,5 @@
 import { financialRequest } from '../../../core/finance/financialRequest';
+import { refusal } from '../../../core/messages/inputErrors';
 import type { ApiRequestOptions } from '../../../core/request/apiClient';
 import { is } from '../../../core/shape';
 import { LESSON_TYPES } from '../../../courses/authoring/managedCourse';
@@ -9,9 +10,6 @@ import { ensure } from '../editor/model/ensure';
 export interface VideoContext extends CoursePlace {
   token: string;
 }
-
-/** What a reader takes to refuse a value with this sentence. */
-export const fault = (sentence: string) => () => new Error(sentence);
 
 const lesson = is.record({
   id: is.string,
@@ -29,7 +27,7 @@ export const readCourseOutline = (reply: unknown, { courseId, communityId }: Cou
       editVersion: is.optional(is.string),
       chapters: is.list(is.record({ id: is.string, title: is.string, lessons: is.list(lesson) })),
     })
-    .require(reply, fault(sentence));
+    .require(reply, refusal(sentence));
 
 /**
  * The requests of one operation on a course's videos. Each is sent once, and `stopped` is thrown before and after

@@ -1,3 +1,4 @@
+import { is } from '../../../core/shape';
 import { type SignedObjectPut, signObjectPut } from '../../../courses/media/signObjectPut';
 import {
   isVideoType,
@@ -8,6 +9,12 @@ import {
   type VodUploadCredentials,
 } from '../../../courses/media/vodCredentials';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
+
+export const vodCredentials = is.record({
+  uploadAddress: is.string,
+  uploadAuth: is.string,
+  expiresAt: is.optional(is.nullable(is.string)),
+});
 
 const sha1 = (bytes: Uint8Array) => deviceCrypto.digest('SHA-1', bytes);
 

@@ -1,12 +1,11 @@
 import { apiRequest } from '../../../../core/api';
 import { recordOf } from '../../../../core/json';
-import { is } from '../../../../core/shape';
 import type { InspectedCourseFile } from '../../../uploads/inspectCourseFile';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { activeUpload } from '../../../uploads/uploadErrors';
 import { verifyCourseWrite } from '../../../uploads/verifyCourseWrite';
 import { verifyVodResponse } from '../../../uploads/verifyVodResponse';
-import { vodPutAuthorization } from '../../videos/vodPutAuthorization';
+import { vodCredentials, vodPutAuthorization } from '../../videos/vodPutAuthorization';
 import type { IOSCourseUploadRecord } from './uploadRecord';
 import type { UploadRun } from './uploadRun';
 
@@ -21,12 +20,6 @@ const AFTER_QUERY = {
   processing: '视频已上传，仍在审核或处理中；请稍后查询原任务',
   uploading: '原任务尚未确认文件上传。离页中断后请在媒体管理中核查，不会重复创建任务',
 };
-
-const vodCredentials = is.record({
-  uploadAddress: is.string,
-  uploadAuth: is.string,
-  expiresAt: is.optional(is.nullable(is.string)),
-});
 
 /** Syncs the video with this id, or else asks for the task under the record's key, which makes it only once. */
 async function askForTask(run: UploadRun, held: IOSCourseUploadRecord, syncedId?: string) {

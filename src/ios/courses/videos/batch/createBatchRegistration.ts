@@ -3,14 +3,13 @@ import { isSameJson } from '../../../../core/json';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
 import { ensure } from '../../editor/model/ensure';
-import type { PreparedVideoFile } from '../../media/preparedVideoFiles';
+import { isUnchanged, type PreparedVideoFile } from '../../media/preparedVideoFiles';
 import type { BatchTargets, CourseOutline } from '../targetLessons';
 import { type VideoContext, videoRequests } from '../videoRequests';
 import { readVideoBatch } from './readVideoBatch';
 import {
   type BatchTargetGuard,
   courseVideoBatchCasEnabled,
-  isUnchanged,
   planAgain,
   readBatchTargetGuards,
   type VideoBatchPlan,

@@ -1,9 +1,9 @@
 import { isUuidText } from '../../../../core/ids';
+import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { PUBLISH_MODE_LABELS, PUBLISH_STATE_LABELS } from '../../../../courses/videos/tasks/videoBatch';
 import { ensure } from '../../editor/model/ensure';
 import { libraryAssetFields, readLibraryAsset } from '../../media/libraryAsset';
-import { fault } from '../videoRequests';
 import type { PlanFile, VideoBatchPlan } from './videoBatchPlan';
 
 const timeOrNone = is.optional(is.nullable(is.string));
@@ -53,7 +53,7 @@ export function readVideoBatch(
 ): VideoBatchReceipt {
   const batch = batchOf(courseId, plan.files.length)
     .where(({ id }) => !receipt || id === receipt.id)
-    .require(reply, fault('批次回执与原请求不一致，保留原请求待核对'));
+    .require(reply, refusal('批次回执与原请求不一致，保留原请求待核对'));
 
   const items: VideoBatchItem[] = [];
   for (const [index, file] of plan.files.entries()) {
@@ -67,7 +67,7 @@ export function readVideoBatch(
         asset: unchecked,
       })
       .where(({ id }) => items.every((earlier) => earlier.id !== id) && (!known || id === known.id))
-      .require(batch.items[index], fault(misplaced));
+      .require(batch.items[index], refusal(misplaced));
     const asset = readBatchAsset(item.asset, file);
     ensure(
       asset && items.every((earlier) => earlier.asset.id !== asset.id),

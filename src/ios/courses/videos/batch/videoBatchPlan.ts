@@ -5,7 +5,7 @@ import { isFilledText } from '../../../../core/text';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
 import { ensure } from '../../editor/model/ensure';
 import { validateMediaPreparation } from '../../media/mediaPreparationStorage';
-import { type PreparedVideoFile, prepareVideoFiles } from '../../media/preparedVideoFiles';
+import type { PreparedVideoFile } from '../../media/preparedVideoFiles';
 import { fetchVideoBinding } from '../binding/readVideoBinding';
 import { type CourseOutline, isEmptyVideo } from '../targetLessons';
 import { type VideoContext, videoRequests } from '../videoRequests';
@@ -68,13 +68,6 @@ export const planAgain = (course: CourseOutline, { files }: VideoBatchPlan) =>
     files,
     files.map(({ lessonId }) => lessonId),
   );
-
-/** Whether the file at the address is still the one that was planned. */
-export async function isUnchanged(file: PreparedVideoFile, isCurrent: () => boolean): Promise<boolean> {
-  const { uri, fileName: name, mimeType, byteSize: size } = file;
-  const [found] = await prepareVideoFiles([{ uri, name, mimeType, size }], [], isCurrent);
-  return found?.fingerprint === file.fingerprint;
-}
 
 export async function readBatchTargetGuards(
   context: VideoContext,

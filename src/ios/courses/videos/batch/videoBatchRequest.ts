@@ -1,12 +1,12 @@
 import { areDistinct } from '../../../../core/areDistinct';
 import { isUuidText } from '../../../../core/ids';
 import { isRecord, recordOf } from '../../../../core/json';
+import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
 import { bindingRevision } from '../../../../courses/videos/videoShapes';
 import { ensure } from '../../editor/model/ensure';
 import { validatePreparedVideoFiles } from '../../media/preparedVideoFiles';
-import { fault } from '../videoRequests';
 import { readVideoBatch, staysUnpublished, type VideoBatchReceipt } from './readVideoBatch';
 import type { BatchTargetGuard, VideoBatchPlan } from './videoBatchPlan';
 
@@ -52,7 +52,7 @@ export function readBatchRequest(value: unknown, courseId: string): VideoBatchRe
   const stored = recordOf(value);
   const { key, confirmed, ...head } = outline
     .where((request) => !request.confirmed || Boolean(stored.receipt))
-    .require(value, fault('原批次记录内容无法确认，请保留记录'));
+    .require(value, refusal('原批次记录内容无法确认，请保留记录'));
   const lessonIds = lessonIdsOf(head.plan.files);
   const files = validatePreparedVideoFiles(recordOf(stored.plan).files);
   const plan = {
@@ -62,12 +62,12 @@ export function readBatchRequest(value: unknown, courseId: string): VideoBatchRe
 
   const expectedBindings = is
     .optional(is.list(guard).where((guards) => lessonIdsOf(guards).join() === lessonIds.join()))
-    .require(stored.expectedBindings, fault('原批次目标条件不完整，未重写原请求'));
-  const rejection = is.optional(batchRejection).require(stored.rejection, fault('原批次冲突记录无法确认'));
+    .require(stored.expectedBindings, refusal('原批次目标条件不完整，未重写原请求'));
+  const rejection = is.optional(batchRejection).require(stored.rejection, refusal('原批次冲突记录无法确认'));
   const receipt = stored.receipt ? readVideoBatch(stored.receipt, courseId, { plan, receipt: null }) : null;
   const cancelRequested = is
     .optional(is.boolean)
-    .require(stored.cancelRequested, fault('原批次取消记录无法确认'));
+    .require(stored.cancelRequested, refusal('原批次取消记录无法确认'));
   const transfers = stored.transfers === undefined ? undefined : readTransfers(stored.transfers, receipt);
   return { key, plan, expectedBindings, receipt, confirmed, rejection, cancelRequested, transfers };
 }

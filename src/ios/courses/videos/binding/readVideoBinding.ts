@@ -1,8 +1,9 @@
 import { isUuidText } from '../../../../core/ids';
+import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { bindingRevision } from '../../../../courses/videos/videoShapes';
 import type { CoursePlace } from '../../courseRecord';
-import { fault, type VideoRequests } from '../videoRequests';
+import type { VideoRequests } from '../videoRequests';
 
 const bindingOf = ({ communityId, courseId }: CoursePlace, lessonId: string) =>
   is
@@ -25,7 +26,7 @@ const bindingOf = ({ communityId, courseId }: CoursePlace, lessonId: string) =>
 export type LessonVideoBinding = Checked<typeof bindingOf>;
 
 export const readVideoBinding = (reply: unknown, place: CoursePlace, lessonId: string): LessonVideoBinding =>
-  bindingOf(place, lessonId).require(reply, fault('课时关联信息无法核对，请重新读取'));
+  bindingOf(place, lessonId).require(reply, refusal('课时关联信息无法核对，请重新读取'));
 
 export const fetchVideoBinding = async ({ get }: VideoRequests, place: CoursePlace, lessonId: string) =>
   readVideoBinding(await get('video-assets', 'bindings', lessonId), place, lessonId);

@@ -1,10 +1,10 @@
 import { isUuidText } from '../../../../core/ids';
 import { isSameJson } from '../../../../core/json';
+import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { bindingRevision, haveDistinctIds } from '../../../../courses/videos/videoShapes';
 import { type CoursePlace, type CourseRecord, courseRecord } from '../../courseRecord';
 import { ensure } from '../../editor/model/ensure';
-import { fault } from '../videoRequests';
 import { type LessonVideoBinding, readVideoBinding } from './readVideoBinding';
 
 const MAX_COMMANDS = 50;
@@ -43,7 +43,7 @@ export function videoBindingStorage(place: CoursePlace) {
     return is
       .list(command)
       .where(haveDistinctIds)
-      .require(list, fault('本机关联记录内容无法确认，请保留原记录'))
+      .require(list, refusal('本机关联记录内容无法确认，请保留原记录'))
       .map(({ observation, ...rest }) => ({
         ...rest,
         observation: observation === null ? null : readVideoBinding(observation, place, rest.lessonId),

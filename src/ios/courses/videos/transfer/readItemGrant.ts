@@ -1,15 +1,10 @@
 import { recordOf } from '../../../../core/json';
+import { refusal } from '../../../../core/messages/inputErrors';
 import { is } from '../../../../core/shape';
-import { textOf } from '../../../../core/text';
 import { verifyVodResponse } from '../../../uploads/verifyVodResponse';
 import type { PlanFile } from '../batch/videoBatchPlan';
-import { fault, type VideoContext } from '../videoRequests';
-
-const credentials = is.record({
-  uploadAddress: is.readBy(textOf),
-  uploadAuth: is.readBy(textOf),
-  expiresAt: is.optional(is.nullable(is.string)),
-});
+import type { VideoContext } from '../videoRequests';
+import { vodCredentials } from '../vodPutAuthorization';
 
 /** The leave to send one item's file. A later one must name the same video as the first. */
 export function readItemGrant(
@@ -25,10 +20,10 @@ export function readItemGrant(
       mimeType: is.equal(file.mimeType),
       fileSize: is.equal(file.byteSize),
     }),
-  }).require(reply, fault('上传授权与原素材不一致，未发送文件'));
+  }).require(reply, refusal('上传授权与原素材不一致，未发送文件'));
   return {
     videoId: upload.videoId,
     status: upload.status,
-    credentials: credentials.read(recordOf(reply).credentials),
+    credentials: vodCredentials.read(recordOf(reply).credentials),
   };
 }

@@ -1,8 +1,9 @@
 import { isDateTime } from '../../../../core/dateTime';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { ensure } from '../../editor/model/ensure';
+import { isUnchanged } from '../../media/preparedVideoFiles';
 import type { BatchAsset, VideoBatchItem } from '../batch/readVideoBatch';
-import { isUnchanged, onlyLesson } from '../batch/videoBatchPlan';
+import { onlyLesson } from '../batch/videoBatchPlan';
 import { isUnpublishedVideo } from '../targetLessons';
 import { vodPutAuthorization } from '../vodPutAuthorization';
 import type { BatchRun } from './openBatchRun';
