@@ -6,11 +6,12 @@ import { socialTypography } from '../tokens';
 
 interface TextLineProps {
   kind?: 'title' | 'label' | 'body' | 'hint';
+  selectable?: boolean;
   children: ReactNode;
 }
 
-export function TextLine({ kind = 'body', children }: TextLineProps) {
-  return <Text style={useStyles()[kind]}>{children}</Text>;
+export function TextLine({ kind = 'body', ...text }: TextLineProps) {
+  return <Text {...text} style={useStyles()[kind]} />;
 }
 
 const useStyles = paletteStyles((palette) => ({

@@ -42,6 +42,16 @@ export const benchTable: Record<string, IOSScreen> = {
     () => import('./benches/CourseBenches.web'),
     ({ CourseEditorBench }, inputs) => <CourseEditorBench {...inputs} />,
   ),
+  onboarding: iosScreen(
+    () => import('../../../ios/merchant/onboarding/IOSMerchantOnboardingScreen'),
+    ({ IOSMerchantOnboardingScreen }, { token, accountId, communityId, entityId, navigate }) => (
+      <IOSMerchantOnboardingScreen
+        context={{ token, accountId, communityId: entityId ?? communityId }}
+        uploadsEnabled={shutFlag('merchantUploadsEnabled')()}
+        onExit={() => navigate('account')}
+      />
+    ),
+  ),
   plazaPieces: iosScreen(
     () => import('./benches/PlazaPiecesBench.web'),
     ({ PlazaPiecesBench }) => <PlazaPiecesBench />,
