@@ -7,6 +7,8 @@ import { setOpenPaths } from '../../../platform/shutPaths';
 import { entered } from '../../testing/entered';
 import { beforeApplying, merchantOwner } from '../../testing/merchantOwner';
 import { merchantApplicationJournal } from './application/applicationJournal';
+import { createOnboardingPage } from './createOnboardingPage';
+import { JOURNEY } from '../../../merchant/testing/applicant';
 import { communitySlug } from './merchantAccess';
 import { emptyMerchantDraft, merchantDraftStorage } from './merchantDraft';
 import { emptyMerchantForm, type MerchantForm } from './merchantForm';
@@ -133,6 +135,26 @@ test('the base draft’s journal holds one open save, which only its own key set
   await journal.finish(key, 'rejected');
   expect(await begin()).toEqual(await journal.read());
 });
+
+test.each([
+  ['GET /account/access-context', { lost: 'before' }, true],
+  ['GET /account/access-context', { refuse: 403 }, false],
+  ['GET /account/access-context', { change: 'currentCommunity.capabilities', to: [] }, false],
+  [JOURNEY, { refuse: 503 }, true],
+  [JOURNEY, { change: 'merchantProfile.id', to: 'another' }, false],
+] as const)(
+  'after %s meets %j, what was typed in a section is still there: %s',
+  async (route, fault, stays) => {
+    const { context, faults } = await merchantOwner();
+    const page = await entered(createOnboardingPage(context, false));
+    page.unkeptSections.set('contact', '{}');
+    faults.once(route, fault);
+    await page.load();
+    expect(page.isDirty()).toBe(stays);
+    await page.load();
+    expect(page.unkeptSections.has('contact')).toBe(stays);
+  },
+);
 
 const contextOf = ({ token, account, sandbox }: Life) => ({
   token,
