@@ -54,6 +54,10 @@ test('an organiser postpones, checks members in by code and by camera, exports a
   expect(scanned!.status).toBe('checked_in');
 
   await phone.scrollTo(button(`核销 ${typed!.attendeeName}`));
+  await press(`核销 ${typed!.attendeeName}`);
+  const refusal = text('请输入有效签到码或粘贴完整签到凭证');
+  await expect.poll(async () => (await refusal.boundingBox())?.y).toBeGreaterThanOrEqual(0);
+  await phone.scrollTo(button(`核销 ${typed!.attendeeName}`));
   await phone.page.getByLabel(`签到码 ${typed!.attendeeName}`).fill(typed!.checkinCode!);
   await press(`核销 ${typed!.attendeeName}`);
   await expect.poll(() => typed!.status).toBe('checked_in');

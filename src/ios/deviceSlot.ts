@@ -10,6 +10,8 @@ export type SlotGuard = [expectedRevision: number, isCurrent: () => boolean];
 interface SlotKind<Stored> {
   /** What the key is made of. A slot with an empty part is unavailable. */
   parts: readonly string[];
+  /** For a slot whose key isn't spelled from the code points of its parts. */
+  key?: string;
   maxLength: number;
   sentences: Record<'unavailable' | 'unreadable' | 'changed' | 'tooLarge', string>;
   readRecord: (stored: JsonRecord) => Stored;
@@ -20,7 +22,7 @@ interface SlotKind<Stored> {
 /** One record in the secure store. Its operations run in turn, and a write that rests on an older read fails. */
 export function deviceSlot<Stored extends { revision: number }>(kind: SlotKind<Stored>) {
   const { parts, maxLength, sentences, readRecord, confirm } = kind;
-  const key = parts.map(dottedCodePoints).join('_');
+  const key = kind.key ?? parts.map(dottedCodePoints).join('_');
   const lock = { storage, space: 'device slots', key };
 
   async function read(): Promise<Stored | null> {

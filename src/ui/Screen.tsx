@@ -21,7 +21,7 @@ import { ScrollToViewContext } from './SightMark';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { layout, spacing } from './tokens';
 import { androidVirtualizedRows } from './virtualList/androidVirtualizedRows';
-import { VirtualList } from './virtualList/VirtualList';
+import { VirtualList, type VirtualListHandle } from './virtualList/VirtualList';
 import { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
 import { SkeletonRows } from './widgets/SkeletonRows';
 
@@ -77,13 +77,18 @@ export function Screen(props: ScreenProps) {
 
   const unremembered = useRef<ScrollView>(null);
   const scrollView = scrollKey ? memory.scrollView : unremembered;
+  const unrememberedList = useRef<VirtualListHandle>(null);
+  const list = scrollKey ? memory.list : unrememberedList;
   const content = useRef<View>(null);
   const scrollToView = useCallback(
     (view: View) => {
       if (!content.current) return;
-      view.measureLayout(content.current, (_x, y) => scrollView.current?.scrollTo({ y, animated: false }));
+      view.measureLayout(content.current, (_x, y) => {
+        if (list.current) list.current.scrollTo(y);
+        else scrollView.current?.scrollTo({ y, animated: false });
+      });
     },
-    [scrollView],
+    [list, scrollView],
   );
 
   const column = [
@@ -128,14 +133,16 @@ export function Screen(props: ScreenProps) {
           <VirtualList
             {...scrolling}
             {...memory.rows}
-            ref={scrollKey ? memory.list : undefined}
+            ref={list}
             rows={androidVirtualizedRows(children)}
             header={
               (header || loading || props.keptAbove) && (
-                <View>
+                <View ref={content}>
                   {header}
                   {loading}
-                  {props.keptAbove}
+                  <ScrollToViewContext.Provider value={scrollToView}>
+                    {props.keptAbove}
+                  </ScrollToViewContext.Provider>
                 </View>
               )
             }

@@ -1,7 +1,7 @@
 import { createContext, useContext, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 
-/** Scrolls the page to one of its views. Only a page that draws all its rows offers it. */
+/** Scrolls the page to one of its views. A virtualised page offers it only to what is `keptAbove`. */
 export const ScrollToViewContext = createContext<((view: View) => void) | null>(null);
 
 /**

@@ -3,10 +3,12 @@ import { expect, test } from 'vitest';
 
 import { createSandbox } from '../../../sandbox/sandbox';
 import { managedActivityView } from '../../../sandbox/world/activityManagement';
+import { checkedPage } from '../../core/paging/checkedPage';
 import { testReader } from '../../core/testing/replies';
 import { activityChangePage, activityRegistrationPage, createPageMemory } from './activityPages';
 import type { ActivityRegistration } from './activityRegistration';
 import { parseTicketCredential } from './checkin/ticketCheckin';
+import { readImageUrl, readUploadGrant } from './editor/uploadCommunityImage';
 import { activityRegistrationCsv } from './export/activityRegistrationCsv';
 import { requireManagedActivity } from './managedActivity';
 import {
@@ -16,7 +18,7 @@ import {
   requireFreeCancellation,
 } from './operationRules';
 import { readRecap, recapPayload } from './recap/recapPayload';
-import { readActivities, readRegistrations } from './workbench/listedActivities';
+import { readActivities, readActivitiesPage, readRegistrations } from './workbench/listedActivities';
 
 const ID = '0a1b2c3d-0000-4000-8000-00000000abcd';
 const AT = '2026-05-01T02:00:00.000Z';
@@ -75,6 +77,22 @@ testReader(
 testReader('listed activities', readActivities, [
   { id: 'a', title: '题', status: 'draft', registrationCount: 1 },
 ]);
+testReader(
+  'a page of activities',
+  (reply) => checkedPage<{ id: string }>(readActivitiesPage(reply), 1, 10, ({ id }) => id, 'exact').items,
+  pageOf([{ id: 'a', title: '题' }]),
+);
+testReader('an upload grant', readUploadGrant, {
+  attachment: { id: 'f' },
+  upload: { method: 'PUT', uploadUrl: picture.url, headers: {}, expiresAt: '2999-01-01T00:00:00Z' },
+});
+testReader('an uploaded image', (reply) => readImageUrl(reply, 'f'), {
+  id: 'f',
+  kind: 'image',
+  visibility: 'preview',
+  status: 'ready',
+  publicUrl: picture.url,
+});
 testReader('listed registrations', readRegistrations, [registration]);
 
 test.each([{ id: 'other' }, { communityId: 'other' }])('an activity with %j is refused', (change) => {

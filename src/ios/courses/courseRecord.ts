@@ -1,9 +1,8 @@
 import { API_URL } from '../../core/api';
-import { queued } from '../../core/journal/exclusive';
 import { keySlug } from '../../core/journal/keySpellings';
-import { isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
+import { isSafeInteger, type JsonRecord } from '../../core/json';
 import { accountScopedKey } from '../../core/session/accountKeys';
-import { secureStore } from '../../platform/secureStore';
+import { deviceSlot } from '../deviceSlot';
 import { ensure } from './editor/model/ensure';
 
 export interface CoursePlace {
@@ -27,35 +26,29 @@ export function courseRecord<Content>(
   { prefix, maxLength, sentences, readContent }: RecordKind<Content>,
 ) {
   const identity = JSON.stringify([API_URL, accountId, communityId, courseId]);
-  const key = accountScopedKey(prefix + keySlug(identity), accountId);
-  const lock = { space: 'course record', key };
-
-  async function read(): Promise<CourseRecord<Content> | null> {
-    const text = await secureStore.read(key);
-    if (text === null) return null;
-    ensure(text !== '' && text.length <= maxLength, sentences.unreadable);
-    const stored = recordOf(JSON.parse(text));
-    // Two identities can be spelled as the same key.
-    ensure(stored.identity === identity && isSafeInteger(stored.revision, 1), sentences.foreign);
-    return { identity, revision: stored.revision, ...readContent(stored) };
-  }
+  const { read, write } = deviceSlot<CourseRecord<Content>>({
+    parts: [identity],
+    key: accountScopedKey(prefix + keySlug(identity), accountId),
+    maxLength,
+    sentences: { ...sentences, unavailable: sentences.unreadable },
+    readRecord(stored) {
+      // Two identities can be spelled as the same key.
+      ensure(stored.identity === identity && isSafeInteger(stored.revision, 1), sentences.foreign);
+      return { identity, revision: stored.revision, ...readContent(stored) };
+    },
+  });
 
   return {
-    // A screen that comes back must see the save that it left under way.
-    read: () => queued(lock, read),
+    read,
     save: (
       expectedRevision: number | null,
       isCurrent: () => boolean,
       next: (stored: Content | null) => Content,
     ) =>
-      queued(lock, async (): Promise<CourseRecord<Content>> => {
-        const stored = await read();
-        ensure(isCurrent() && (stored?.revision ?? null) === expectedRevision, sentences.changed);
-        const record = { identity, revision: (expectedRevision ?? 0) + 1, ...next(stored) };
-        const text = JSON.stringify(record);
-        ensure(text.length <= maxLength, sentences.tooLarge);
-        await secureStore.write(key, text, 'whenUnlockedThisDeviceOnly');
-        return record;
-      }),
+      write([expectedRevision ?? 0, isCurrent], (stored, revision) => ({
+        identity,
+        revision,
+        ...next(stored),
+      })),
   };
 }

@@ -1,11 +1,9 @@
 import { useState } from 'react';
-import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Image, StyleSheet, Text } from 'react-native';
 
-import { useIOSDesign } from '../../ui/ios/design';
-import { Modal } from '../../ui/Modal';
-import { SafeArea } from '../../ui/SafeArea';
 import { Button, Card, Notice } from '../../ui/widgets';
 import { IOSMarkdownPreview } from '../markdown/IOSMarkdownPreview';
+import { PageSheet } from '../PageSheet';
 import { useTextStyles } from '../useTextStyles';
 import { useIOSPresentationScope } from './useIOSPresentationScope';
 
@@ -35,68 +33,51 @@ export interface IOSPublishPreviewProps {
 /** Shows what a form holds as readers would see it. It sends and stores nothing. */
 export function IOSPublishPreview(props: IOSPublishPreviewProps) {
   const { visible, onClose, title, body, destination, protectedContent, incomplete, confirmation } = props;
-  const { theme, reduceMotion } = useIOSDesign();
   const text = useTextStyles();
   const isCurrent = useIOSPresentationScope(visible);
   if (!visible) return null;
 
-  const close = () => isCurrent() && onClose();
-  const { background: backgroundColor, separator: borderColor } = theme.colors;
+  const footer = confirmation && (
+    <Button
+      title={confirmation.busy ? '正在发布…' : '确认发布'}
+      disabled={confirmation.disabled || confirmation.busy || incomplete}
+      onPress={() => isCurrent() && confirmation.onConfirm()}
+    />
+  );
   return (
-    <Modal
-      aria-label="发布预览"
-      presentationStyle="pageSheet"
-      animationType={reduceMotion ? 'none' : 'slide'}
-      onRequestClose={close}
+    <PageSheet
+      title="发布预览"
+      closeTitle="返回编辑"
+      footer={footer}
+      onClose={() => isCurrent() && onClose()}
     >
-      <SafeArea accessibilityViewIsModal style={[styles.sheet, { backgroundColor }]}>
-        <View style={styles.header}>
-          <Text role="heading" style={text.headline}>
-            发布预览
-          </Text>
-          <Button title="返回编辑" variant="light" onPress={close} />
-        </View>
-        <ScrollView tabIndex={0} contentContainerStyle={styles.body}>
-          <Notice>
-            {confirmation
-              ? '当前仅在本机预览；点击确认发布后才会提交，不会扣除钻石。'
-              : '仅在本机预览，不会发布、上传或扣除钻石。'}
-          </Notice>
-          {(incomplete || !title.trim() || !body.trim()) && (
-            <Notice>这是未完成的草稿预览；发布前请补全必填资料。</Notice>
-          )}
-          <Text style={text.footnote}>{destination}</Text>
-          <Card style={styles.card}>
-            <Text style={text.headline}>{title.trim() || '未填写标题'}</Text>
-            <Lines lines={props.details} />
-            <IOSMarkdownPreview source={body} />
-            {props.images?.map(({ uri }, at) => (
-              <Image
-                key={at}
-                source={{ uri }}
-                resizeMode="contain"
-                aria-label={`待发布图片 ${at + 1}`}
-                style={styles.image}
-              />
-            ))}
-            <Lines lines={props.documents?.map(({ fileName }) => `附件：${fileName}`)} />
-            {protectedContent && (
-              <UnlockSection key={destination} {...protectedContent} isCurrent={isCurrent} />
-            )}
-            <Text style={text.footnote}>点赞 · 评论 · 收藏 · 分享（仅展示，不会发送互动）</Text>
-          </Card>
-        </ScrollView>
-        {confirmation && (
-          <View style={[styles.footer, { borderColor }]}>
-            <Button
-              title={confirmation.busy ? '正在发布…' : '确认发布'}
-              disabled={confirmation.disabled || confirmation.busy || incomplete}
-              onPress={() => isCurrent() && confirmation.onConfirm()}
-            />
-          </View>
-        )}
-      </SafeArea>
-    </Modal>
+      <Notice>
+        {confirmation
+          ? '当前仅在本机预览；点击确认发布后才会提交，不会扣除钻石。'
+          : '仅在本机预览，不会发布、上传或扣除钻石。'}
+      </Notice>
+      {(incomplete || !title.trim() || !body.trim()) && (
+        <Notice>这是未完成的草稿预览；发布前请补全必填资料。</Notice>
+      )}
+      <Text style={text.footnote}>{destination}</Text>
+      <Card style={styles.card}>
+        <Text style={text.headline}>{title.trim() || '未填写标题'}</Text>
+        <Lines lines={props.details} />
+        <IOSMarkdownPreview source={body} />
+        {props.images?.map(({ uri }, at) => (
+          <Image
+            key={at}
+            source={{ uri }}
+            resizeMode="contain"
+            aria-label={`待发布图片 ${at + 1}`}
+            style={styles.image}
+          />
+        ))}
+        <Lines lines={props.documents?.map(({ fileName }) => `附件：${fileName}`)} />
+        {protectedContent && <UnlockSection key={destination} {...protectedContent} isCurrent={isCurrent} />}
+        <Text style={text.footnote}>点赞 · 评论 · 收藏 · 分享（仅展示，不会发送互动）</Text>
+      </Card>
+    </PageSheet>
   );
 }
 
@@ -140,15 +121,6 @@ function UnlockSection({
 }
 
 const styles = StyleSheet.create({
-  sheet: { flex: 1 },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    paddingHorizontal: 16,
-  },
-  body: { padding: 16, gap: 8 },
-  card: { gap: 10 },
+  card: { gap: 10, marginTop: 8 },
   image: { width: '100%', height: 220 },
-  footer: { paddingHorizontal: 16, paddingVertical: 8, borderTopWidth: StyleSheet.hairlineWidth },
 });

@@ -3,8 +3,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { QrCamera } from '../../../platform/qrCamera';
 import { Button, Card, Notice } from '../../../ui/widgets';
+import { PageSheet } from '../../PageSheet';
 import { useTextStyles } from '../../useTextStyles';
-import { PageSheet } from '../PageSheet';
 import { type TicketScanProps, useTicketScan } from './useTicketScan';
 
 export interface IOSActivityCheckinScannerProps extends TicketScanProps {
@@ -30,10 +30,7 @@ function Scanner(props: IOSActivityCheckinScannerProps) {
   }
 
   return (
-    <PageSheet label="扫码签到" onClose={close}>
-      <Text role="heading" style={text.largeTitle}>
-        扫码签到
-      </Text>
+    <PageSheet title="扫码签到" onClose={close}>
       <Notice>{scan.message || '仅识别当前活动票券；核对报名人与票种后，仍需您确认签到。'}</Notice>
       {camera && (
         <View style={styles.camera}>

@@ -1,6 +1,7 @@
 import { apiRequest } from '../../../core/api';
 import { whilePicking } from '../../../core/currentness/whilePicking';
 import { isTextRecord } from '../../../core/json';
+import { refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
 import { imagePicker } from '../../../platform/imagePicker';
@@ -20,14 +21,22 @@ const uploadGrant = is.record({
   }),
 });
 
-const readyImage = (id: string) =>
-  is.record({
-    id: is.equal(id),
-    kind: is.equal('image'),
-    visibility: is.equal('preview'),
-    status: is.equal('ready'),
-    publicUrl: is.matching(/^https:\/\//),
-  });
+export function readUploadGrant(reply: unknown) {
+  const { attachment, upload } = uploadGrant.require(reply, refusal('图片上传授权不可用'));
+  ensure(upload.expiresAt > Date.now(), '图片上传授权已过期');
+  return { id: attachment.id, url: upload.uploadUrl, headers: upload.headers };
+}
+
+export const readImageUrl = (reply: unknown, id: string): string =>
+  is
+    .record({
+      id: is.equal(id),
+      kind: is.equal('image'),
+      visibility: is.equal('preview'),
+      status: is.equal('ready'),
+      publicUrl: is.matching(/^https:\/\//),
+    })
+    .require(reply, refusal('图片仍在校验或结果不匹配，未写入表单')).publicUrl;
 
 function fileOf({ uri, fileName, mimeType, fileSize }: PickedImage) {
   const extension = /^image\/(png|webp)$/.exec(mimeType ?? '')?.[1] ?? 'jpg';
@@ -53,16 +62,10 @@ export async function uploadCommunityImage(
   await checkWrite();
   if (signal.aborted) return null;
   const path = `/communities/${encodeURIComponent(communityId)}/attachments/init`;
-  const grant = uploadGrant.read(await post(path, JSON.stringify({ ...description, visibility: 'preview' })));
-  ensure(grant, '图片上传授权不可用');
-  const { attachment, upload } = grant;
-  ensure(upload.expiresAt > Date.now(), '图片上传授权已过期');
-  await putCourseFile({ uri }, upload.uploadUrl, upload.headers, signal, () => {});
+  const grant = readUploadGrant(await post(path, JSON.stringify({ ...description, visibility: 'preview' })));
+  await putCourseFile({ uri }, grant.url, grant.headers, signal, () => {});
 
   await checkWrite();
   if (signal.aborted) return null;
-  const completed = await post(`/attachments/${encodeURIComponent(attachment.id)}/complete`);
-  const image = readyImage(attachment.id).read(completed);
-  ensure(image, '图片仍在校验或结果不匹配，未写入表单');
-  return image.publicUrl;
+  return readImageUrl(await post(`/attachments/${encodeURIComponent(grant.id)}/complete`), grant.id);
 }

@@ -4,13 +4,14 @@ import { isConfirmed } from '../../../core/isConfirmed';
 import { labelFor } from '../../../core/labels';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSPanelBack, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
+import { SightMark } from '../../../ui/SightMark';
 import { Button, Empty, Field, Header, Notice, Screen } from '../../../ui/widgets';
 import { IOSActivityCheckinScanner } from '../checkin/IOSActivityCheckinScanner';
 import { registrationStatusLabel } from '../editor/activityLabels';
 import { IOSActivityRecap } from '../recap/IOSActivityRecap';
 import { OperationControls } from './OperationControls';
 import { RegistrationCard } from './RegistrationCard';
-import { type ActivityPanelProps, useActivityOperations } from './useActivityOperations';
+import { type ActivityPanelProps, CHECKED_IN, useActivityOperations } from './useActivityOperations';
 
 const FILTERS = ['all', 'confirmed', 'checked_in', 'attended', 'waitlisted', 'cancelled', 'pending_payment'];
 
@@ -60,6 +61,8 @@ function Operations(props: ActivityPanelProps) {
           <Button title="返回活动列表" variant="light" disabled={pending} onPress={() => void leave()} />
         }
       />
+      {/* A check-in shows on its own card, and the organiser stays there for the next one. */}
+      {message !== '' && message !== CHECKED_IN && <SightMark cue={message} />}
       {message !== '' && <Notice>{message}</Notice>}
       {activity && (
         <>

@@ -27,7 +27,7 @@ export type ActivityOperations = ReturnType<typeof useActivityOperations>;
 type Client = ReturnType<typeof createOperationsClient>;
 
 export const MAX_REASON = 1000;
-const CHECKED_IN = '签到状态已核对，凭证不能重复核销';
+export const CHECKED_IN = '签到状态已核对，凭证不能重复核销';
 const LISTING = '确认调整当前活动状态？完成后请查看更新结果。';
 
 const CONFIRMATIONS = {

@@ -4,12 +4,12 @@ import { Image, Text } from 'react-native';
 import type { RecapMediaItem } from '../../../activities/manage/recap/recapPayload';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { safeAttachmentUrl } from '../../../social/attachments/attachmentUrl';
-import { Button, Card, Header, Notice } from '../../../ui/widgets';
+import { Button, Card, Notice } from '../../../ui/widgets';
 import { IOSMarkdownPreview } from '../../markdown/IOSMarkdownPreview';
+import { PageSheet } from '../../PageSheet';
 import { useIOSPresentationScope } from '../../publishing/useIOSPresentationScope';
 import { useTextStyles } from '../../useTextStyles';
 import { previewDate } from '../editor/previewTexts';
-import { PageSheet } from '../PageSheet';
 import type { RecapForm } from './recapPayload';
 
 export interface IOSActivityRecapPreviewProps extends RecapForm {
@@ -27,16 +27,12 @@ export function IOSActivityRecapPreview(props: IOSActivityRecapPreviewProps) {
   const isCurrent = useIOSPresentationScope(visible);
   if (!visible) return null;
 
-  const heading = published ? '活动回顾' : '活动回顾预览';
-  const close = () => isCurrent() && props.onClose();
   return (
-    <PageSheet label={heading} onClose={close}>
-      <Header
-        title={heading}
-        action={
-          <Button title={published ? '返回活动详情' : '返回回顾编辑'} variant="light" onPress={close} />
-        }
-      />
+    <PageSheet
+      title={published ? '活动回顾' : '活动回顾预览'}
+      closeTitle={published ? '返回活动详情' : '返回回顾编辑'}
+      onClose={() => isCurrent() && props.onClose()}
+    >
       <Notice>
         {published ? '已发布的活动回顾，本页仅供阅读。' : '仅预览本页内容，不会保存、上传或发布。'}
       </Notice>

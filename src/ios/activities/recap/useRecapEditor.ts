@@ -7,6 +7,7 @@ import { isSameJson } from '../../../core/json';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { useIOSPendingAction } from '../../../ui/useIOSPendingAction';
+import { changedAt } from '../editor/form/changedAt';
 import { uploadCommunityImage } from '../editor/uploadCommunityImage';
 import { readFailure, writeFailure } from '../failureSentences';
 import { activityPath, requireManagedActivity } from '../managedActivity';
@@ -105,10 +106,7 @@ export function useRecapEditor({ context, contextVersion, activityId }: Activity
 
   /** Null removes the item. */
   const editMedia = useSteadyCallback((index: number, change: Partial<RecapMediaItem> | null) =>
-    setForm((before) => ({
-      ...before,
-      media: before.media.flatMap((item, at) => (at !== index ? item : change ? { ...item, ...change } : [])),
-    })),
+    setForm((before) => ({ ...before, media: changedAt(before.media, index, change) })),
   );
 
   const uploadImage = useSteadyCallback((index: number) =>
