@@ -38,7 +38,7 @@ export function IOSActivityRecapPreview(props: IOSActivityRecapPreviewProps) {
       </Notice>
       {published && publishedAt ? <Notice>{previewDate(publishedAt, '回顾发布')}</Notice> : null}
       {props.incomplete && <Notice>这是未完成的回顾草稿，保存或发布前请补全资料。</Notice>}
-      <Card>
+      <Card style={{ gap: 8 }}>
         <Text style={text.headline}>{title.trim() ? title : '回顾标题：待填写'}</Text>
         {body.trim() ? <IOSMarkdownPreview source={body} /> : <Notice>回顾正文：待填写</Notice>}
       </Card>
@@ -69,7 +69,7 @@ function MediaCard({ item, number, isCurrent }: MediaCardProps) {
   const isImage = item.type === 'image';
   const uri = safeAttachmentUrl(isImage ? item.url : item.posterUrl);
   return (
-    <Card>
+    <Card style={{ gap: 8 }}>
       <Text role="heading" style={text.headline}>
         媒体 {number} · {isImage ? '图片' : '视频'}
       </Text>
