@@ -26,7 +26,7 @@ export const accountRoutes = routes({
         name: community.name,
         membershipRole: membership.role,
         managementAvailable: isManager(membership),
-        capabilities: capabilitiesOf(community, account.id),
+        capabilities: [...capabilitiesOf(community, account.id), 'community.view'],
       };
     };
     return {

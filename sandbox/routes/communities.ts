@@ -25,6 +25,12 @@ export function managedCommunity(world: World, id: string, account: Account, ...
   return community;
 }
 
+const ownCommunities = (world: World, { id }: Account) =>
+  world.communities.of(id).map((community) => ({
+    ...communityView(world, community),
+    currentUserRole: membershipOf(community, id)?.role,
+  }));
+
 const METRICS: Record<RankingKind, string> = {
   active: 'qualifiedActivityPoints',
   influence: 'qualifiedEngagementPoints',
@@ -71,12 +77,8 @@ export const communityRoutes = [
   }),
 
   ...routes({
-    'GET /me/communities/page': (request, world) => {
-      const { id } = request.account;
-      return pageOf(request, world.communities.of(id), (community) => ({
-        ...communityView(world, community),
-        currentUserRole: membershipOf(community, id)?.role,
-      }));
-    },
+    'GET /me/communities': ({ account }, world) => ownCommunities(world, account),
+
+    'GET /me/communities/page': (request, world) => pageOf(request, ownCommunities(world, request.account)),
   }),
 ];

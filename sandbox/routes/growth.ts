@@ -1,4 +1,4 @@
-import { found, pageOf } from '../answers';
+import { clampedPageOf, found, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
@@ -24,6 +24,20 @@ const ownEvents = (world: World, communityId: string, account: Account) =>
     ({ contributorUserId }) => contributorUserId === account.id,
   );
 
+const visibleEvents = (world: World, communityId: string, account: Account) =>
+  isOwner(world, communityId, account)
+    ? inCommunity(world.contributions.events, communityId)
+    : ownEvents(world, communityId, account);
+
+const ownBindings = ({ growth, communities, accounts }: World, account: Account) =>
+  growth.bindings
+    .filter(({ userId }) => userId === account.id)
+    .map((binding) => ({
+      ...binding,
+      communityName: communities.byId(binding.communityId)?.name,
+      promoterNickname: accounts.byId(binding.promoterUserId)?.nickname,
+    }));
+
 /** Promotion, contribution rewards and creation codes, all only to be read. */
 export const growthRoutes = routes({
   'GET /communities/{id}/growth/config'({ account, params }, world) {
@@ -39,11 +53,9 @@ export const growthRoutes = routes({
     }));
   },
 
-  'GET /growth/me/bindings/page': (request, { growth }) =>
-    pageOf(
-      request,
-      growth.bindings.filter(({ userId }) => userId === request.account.id),
-    ),
+  'GET /growth/me/bindings': ({ account }, world) => ownBindings(world, account),
+
+  'GET /growth/me/bindings/page': (request, world) => pageOf(request, ownBindings(world, request.account)),
 
   'GET /growth/me/promotion-orders/page': (request, { growth }) =>
     pageOf(
@@ -62,17 +74,19 @@ export const growthRoutes = routes({
     return pageOf(request, inCommunity(world.contributions.periods, request.params.id));
   },
 
-  'GET /communities/{id}/growth/contribution/events/page'(request, world) {
-    const { account, params } = request;
-    const seesAll = isOwner(world, params.id, account);
-    return pageOf(
-      request,
-      seesAll ? inCommunity(world.contributions.events, params.id) : ownEvents(world, params.id, account),
-    );
+  'GET /communities/{id}/growth/contribution/periods'({ account, params }, world) {
+    requireMember(world, params.id, account);
+    return inCommunity(world.contributions.periods, params.id);
   },
 
+  'GET /communities/{id}/growth/contribution/events': ({ account, params }, world) =>
+    visibleEvents(world, params.id, account),
+
+  'GET /communities/{id}/growth/contribution/events/page': (request, world) =>
+    pageOf(request, visibleEvents(world, request.params.id, request.account)),
+
   'GET /communities/{id}/growth/contribution/events/mine/page': (request, world) =>
-    pageOf(request, ownEvents(world, request.params.id, request.account)),
+    clampedPageOf(request, ownEvents(world, request.params.id, request.account)),
 
   'GET /communities/{id}/growth/contribution/periods/{periodId}/rewards/page'(request, world) {
     const { account, params } = request;

@@ -33,6 +33,12 @@ const managed = ({ account, params }: Asking, world: World, capability = 'growth
   managedCommunity(world, params.id, account, capability);
 const batchesOf = (request: Asking, world: World, capability?: string) =>
   world.redemptions.of(managed(request, world, capability).id);
+const codesOf = (request: Asking, world: World, batchId: string) =>
+  found(
+    batchesOf(request, world).find(({ id }) => id === batchId),
+    'REDEMPTION_BATCH_NOT_FOUND',
+    '兑换码批次不存在',
+  ).codes;
 const promotersOf = ({ growth }: World, id: string) =>
   growth.promoters.filter(({ communityId, status }) => communityId === id && status === 'active');
 const receiptKey = ({ account, params }: Asking, requestKey: string) =>
@@ -92,10 +98,14 @@ export const redemptionRoutes = routes({
   'GET /communities/{id}/redemption-codes/batches/page': (request, world) =>
     pageOf(request, batchesOf(request, world), (batch) => batchView(world, batch)),
 
-  'GET /communities/{id}/redemption-codes/batches/{batchId}/codes/page'(request, world) {
-    const batch = batchesOf(request, world).find(({ id }) => id === request.params.batchId);
-    return pageOf(request, found(batch, 'REDEMPTION_BATCH_NOT_FOUND', '兑换码批次不存在').codes);
-  },
+  'GET /communities/{id}/redemption-codes/batches': (request, world) =>
+    batchesOf(request, world).map((batch) => batchView(world, batch)),
+
+  'GET /communities/{id}/redemption-codes/batches/{batchId}/codes': (request, world) =>
+    codesOf(request, world, request.params.batchId),
+
+  'GET /communities/{id}/redemption-codes/batches/{batchId}/codes/page': (request, world) =>
+    pageOf(request, codesOf(request, world, request.params.batchId)),
 
   'GET /communities/{id}/redemption-codes/records/page': (request, world) =>
     pageOf(

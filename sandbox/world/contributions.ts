@@ -19,6 +19,21 @@ const EVENTS = [
   [2, '许多多', 'content', '转载了一份年度书单', 'revoked', 50, 50, '并非本人原创，已撤销。'],
 ] as const;
 
+interface Contribution {
+  id: string;
+  communityId: string;
+  periodId: string;
+  contributorUserId: string;
+  type: string;
+  description: string;
+  evidenceUrl: string;
+  status: 'submitted' | 'verified' | 'rejected' | 'revoked';
+  proposedPoints: number;
+  approvedPoints: number | null;
+  decisionReason: string | null;
+  createdAt: string;
+}
+
 const FEN_PER_POINT = 100;
 
 /** Three periods of the reading club, with what members claimed and what the last one paid. */
@@ -27,7 +42,7 @@ function createContributions({ accounts, communities, startedAt }: World) {
   const ago = (days: number) => timeText(startedAt - days * DAY_MS);
   const periodId = (place: number) => idOf(`contribution period ${place}`);
 
-  const events = EVENTS.map(
+  const events: Contribution[] = EVENTS.map(
     ([period, who, type, description, status, proposedPoints, approvedPoints, decisionReason], place) => ({
       id: idOf(`contribution ${description}`),
       communityId,

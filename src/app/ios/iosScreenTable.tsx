@@ -11,6 +11,25 @@ const accountService = iosScreen(
   ),
 );
 
+const personalHistory = iosScreen(
+  () => import('../../ios/growth/records/IOSPersonalHistoryScreen'),
+  ({ IOSPersonalHistoryScreen }, { screen, token, accountId, contextVersion, access, navigate }) => (
+    <IOSPersonalHistoryScreen {...{ screen, token, accountId, contextVersion, access, navigate }} />
+  ),
+);
+
+const communityRecords = (screen: 'contributions' | 'creationCodes') =>
+  iosScreen(
+    () => import('../../ios/growth/records/IOSCommunityRecordsScreen'),
+    ({ IOSCommunityRecordsScreen }, { entityId = '', token, accountId, access, navigate }) => (
+      <IOSCommunityRecordsScreen
+        {...{ screen, token, accountId, access, navigate }}
+        personalOnly={entityId.startsWith('mine:')}
+        personalCommunityId={entityId.slice('mine:'.length)}
+      />
+    ),
+  );
+
 /** The routes that have a screen of their own on iOS, in alphabetical order. Never import one at the top. */
 export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   'activities/': iosScreen(
@@ -25,13 +44,16 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       <IOSCommunityRankingsScreen {...{ token, access, navigate, onSelectCommunity }} />
     ),
   ),
+  contributions: communityRecords('contributions'),
   'courses/': iosScreen(
     () => import('../../ios/catalog/IOSPublicCatalogScreen'),
     ({ IOSPublicCatalogScreen }, { navigate, accountId }) => (
       <IOSPublicCatalogScreen kind="courses" scopeKey={accountId} {...{ navigate }} />
     ),
   ),
+  creationCodes: communityRecords('creationCodes'),
   earnings: accountService,
+  growth: personalHistory,
   manageActivities: iosScreen(
     () => import('../../ios/activities/workbench/ManageActivitiesIOS'),
     ({ ManageActivitiesIOS }, { token, accountId, communityId, entityId, contextVersion, navigate }) => (
@@ -52,6 +74,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       <PostDetailIOS {...{ token, postId, access, navigate }} />
     ),
   ),
+  redemption: personalHistory,
   refunds: accountService,
   savedPosts: iosScreen(
     () => import('../../ios/savedPosts/IOSSavedPostsScreen'),

@@ -78,16 +78,16 @@ export function redemptionProtocolIntent(value: unknown) {
   };
 }
 
+export const redemptionFingerprintText = (
+  actorUserId: string,
+  communityId: string,
+  intent: RedemptionIntent,
+) =>
+  JSON.stringify({ protocolVersion: 1, actorUserId, communityId, intent: redemptionProtocolIntent(intent) });
+
 /** It's never sent: the server works out the same digest from the request, byte for byte. */
 export const redemptionFingerprint = (actorUserId: string, communityId: string, intent: RedemptionIntent) =>
-  textDigest(
-    JSON.stringify({
-      protocolVersion: 1,
-      actorUserId,
-      communityId,
-      intent: redemptionProtocolIntent(intent),
-    }),
-  );
+  textDigest(redemptionFingerprintText(actorUserId, communityId, intent));
 
 /** The basis points of a typed percentage. */
 export function redemptionDiscountBps(text: string): number {
