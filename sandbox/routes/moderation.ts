@@ -1,8 +1,9 @@
-import { found, pageOf } from '../answers';
+import { countedPageOf, found, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import { type Account, publisherView } from '../world/accounts';
 import { recordAudit } from '../world/audit';
+import { commentsToManage, postsToManage } from '../world/managedContent';
 import { hideContent } from '../world/moderation';
 import type { Post } from '../world/posts';
 import { managedCommunity } from './communities';
@@ -12,26 +13,28 @@ const newestFirst = <Item extends { createdAt: string }>(items: Item[]) =>
 
 function managedPosts(world: World, communityId: string, account: Account): Post[] {
   const { id } = managedCommunity(world, communityId, account, 'content.manage');
-  return [...world.posts.all, ...world.unpublishedPosts].filter((post) => post.communityId === id);
+  return postsToManage(world).filter((post) => post.communityId === id);
 }
 
 /** What content managers see of a community, and how they answer its reports. */
 export const moderationRoutes = routes({
-  'GET /communities/{id}/posts/manage/page': (request, world) =>
-    pageOf(request, newestFirst(managedPosts(world, request.params.id, request.account)), (post) => {
-      const { id, communityId, title, body, authorId, status = 'published', featured, createdAt } = post;
-      const author = publisherView(world, authorId);
-      return { id, communityId, title, body, author, status, pinned: false, featured, createdAt };
-    }),
+  'GET /communities/{id}/posts/manage/page'(request, world) {
+    const posts = newestFirst(managedPosts(world, request.params.id, request.account));
+    posts.sort((a, b) => Number(b.pinned ?? false) - Number(a.pinned ?? false));
+    return countedPageOf(request, posts, (post) => {
+      const { id, communityId, title, body, pinned = false, featured, createdAt, paid } = post;
+      const status = world.deletedContent.posts.includes(post) ? 'deleted' : (post.status ?? 'published');
+      const author = publisherView(world, post.authorId);
+      const paidContent = paid && { offerId: paid.offerId };
+      return { id, communityId, title, body, author, status, pinned, featured, createdAt, paidContent };
+    });
+  },
 
   'GET /communities/{id}/comments/manage/page'(request, world) {
-    const comments = managedPosts(world, request.params.id, request.account).flatMap(({ id, title }) => [
-      ...world.posts.commentsOf(id).map((one) => ({ ...one, postTitle: title, status: 'active' })),
-      ...world.hiddenComments
-        .filter(({ postId }) => postId === id)
-        .map((one) => ({ ...one, postTitle: title, status: 'hidden' })),
-    ]);
-    return pageOf(request, newestFirst(comments), ({ authorId, ...comment }) => ({
+    const comments = managedPosts(world, request.params.id, request.account).flatMap(({ id, title }) =>
+      commentsToManage(world, id).map(({ comment, status }) => ({ ...comment, postTitle: title, status })),
+    );
+    return countedPageOf(request, newestFirst(comments), ({ authorId, ...comment }) => ({
       ...comment,
       author: publisherView(world, authorId),
     }));

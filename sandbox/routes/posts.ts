@@ -54,7 +54,7 @@ export const postRoutes = routes({
     const post = postFor(world, params.id, account);
     managedCommunity(world, post.communityId, account, 'content.manage');
     post.featured = body.featured === true;
-    return { featured: post.featured };
+    return { id: post.id, communityId: post.communityId, featured: post.featured };
   },
 
   // The comments come as a page when one is asked for, and otherwise as a bare list.

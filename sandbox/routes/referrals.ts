@@ -1,5 +1,5 @@
-import { countedPageOf } from '../answers';
-import { routes } from '../route';
+import { countedPageOf, found } from '../answers';
+import { openRoutes, routes } from '../route';
 import { newReferral, referralView } from '../world/referrals';
 
 /** A member's own referral code. It has nothing to do with a community's promoters. */
@@ -24,4 +24,16 @@ export const referralRoutes = routes({
       displayName: friend.nickname,
       registeredAt: friend.joinedAt,
     })),
+});
+
+/** What an invited stranger is told of a code. */
+export const publicReferralRoutes = openRoutes({
+  'GET /referrals/{code}': ({ params }, { accounts, referrals }) => {
+    const inviter = accounts.all.find(({ id }) => referrals.get(id)?.code === params.code);
+    return {
+      referralCode: params.code,
+      inviterDisplayName: found(inviter, 'REFERRAL_NOT_FOUND', '邀请不存在').nickname,
+      description: '来这里找到同好，一起读书、上课、参加活动。',
+    };
+  },
 });

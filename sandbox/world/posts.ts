@@ -22,6 +22,8 @@ export interface Post {
   body: string;
   contentColumn: string;
   featured: boolean;
+  /** Stands first in the managers' list. */
+  pinned?: boolean;
   createdAt: string;
   /** Absent until the post is edited. */
   updatedAt?: string;

@@ -8,6 +8,7 @@ export const iosParts = [
   () => import('../../ios/account/IOSLegalDocuments'),
   () => import('../../ios/activities/workbench/IOSActivitiesWorkbench'),
   () => import('../../ios/auth/IOSHumanVerificationGate'),
+  () => import('../../ios/content/IOSCommunityContentRecords'),
   () => import('../../ios/courses/editor/IOSCourseDraftCreator'),
   () => import('../../ios/courses/editor/IOSCourseStructureEditor'),
   () => import('../../ios/finance/parseOperationalRead'),

@@ -63,6 +63,12 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       />
     ),
   ),
+  myPromotion: iosScreen(
+    () => import('../../ios/growth/referral/IOSPersonalPromotionScreen'),
+    ({ IOSPersonalPromotionScreen }, { navigate, token, accountId, communityId }) => (
+      <IOSPersonalPromotionScreen {...{ navigate, token, accountId, communityId }} />
+    ),
+  ),
   orders: accountService,
   plaza: iosScreen(
     () => import('../../ios/plaza/PlazaIOS'),

@@ -34,6 +34,12 @@ export const benchTable: Record<string, IOSScreen> = {
       />
     ),
   ),
+  contentRecords: iosScreen(
+    () => import('../../../ios/content/IOSCommunityContentRecords'),
+    ({ IOSCommunityContentRecords }, { token, communityId, navigate }) => (
+      <IOSCommunityContentRecords {...{ token, communityId }} onExit={() => navigate('moderation')} />
+    ),
+  ),
   courseCreator: iosScreen(
     () => import('./benches/CourseBenches.web'),
     ({ CourseCreatorBench }, inputs) => <CourseCreatorBench {...inputs} />,
