@@ -16,7 +16,11 @@ function takeOut(list: { id: string }[], id: string): void {
 }
 
 function managedPost(world: World, id: string, account: Account): Post {
-  const post = found(postsToManage(world).find((one) => one.id === id), 'POST_NOT_FOUND', '内容不存在');
+  const post = found(
+    postsToManage(world).find((one) => one.id === id),
+    'POST_NOT_FOUND',
+    '内容不存在',
+  );
   managedCommunity(world, post.communityId, account, 'content.manage');
   return post;
 }
@@ -24,7 +28,11 @@ function managedPost(world: World, id: string, account: Account): Post {
 /** The comment with its post, if it's in one of the states that the action needs. */
 function managedComment(world: World, id: string, account: Account, ...states: ManagedComment['status'][]) {
   const all = world.posts.all.flatMap((post) => commentsToManage(world, post.id));
-  const { comment, status } = found(all.find((one) => one.comment.id === id), 'COMMENT_NOT_FOUND', '评论不存在');
+  const { comment, status } = found(
+    all.find((one) => one.comment.id === id),
+    'COMMENT_NOT_FOUND',
+    '评论不存在',
+  );
   const post = managedPost(world, comment.postId, account);
   if (!states.includes(status)) throw changed();
   return { comment, post };
@@ -36,7 +44,13 @@ function reasonIn(body: Record<string, unknown>): string {
   return reason;
 }
 
-function audit(world: World, { communityId }: Post, { id }: Account, action: string, reason: string | null = null) {
+function audit(
+  world: World,
+  { communityId }: Post,
+  { id }: Account,
+  action: string,
+  reason: string | null = null,
+) {
   recordAudit(world, { communityId, action, actorId: id, targetType: action.split('.')[0], reason });
 }
 

@@ -17,7 +17,13 @@ export function ContentCard({ row, buttonTitle, disabled, onOpen }: ContentCardP
   const facts = [author, managedContentStatus(status), pinned && '已置顶', featured && '精华'];
   return (
     <Card>
-      <Pressable role="button" aria-label={`查看${title}`} disabled={disabled} onPress={onOpen} style={styles.lines}>
+      <Pressable
+        role="button"
+        aria-label={`查看${title}`}
+        disabled={disabled}
+        onPress={onOpen}
+        style={styles.lines}
+      >
         <Text style={text.headline}>{title}</Text>
         <Text style={text.footnote}>{facts.filter(Boolean).join(' · ')}</Text>
         <Text numberOfLines={3} style={text.callout}>

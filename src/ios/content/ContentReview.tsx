@@ -23,7 +23,11 @@ export function ContentReview({ title, row, actions, onClose }: ContentReviewPro
     <Modal aria-label={title} animationType={reduceMotion ? 'none' : 'slide'} onRequestClose={onClose}>
       <AndroidShellInsetsContext.Provider value={false}>
         <Screen>
-          <Header eyebrow="内容审阅" title={title} action={<Button title="返回内容列表" variant="light" onPress={onClose} />} />
+          <Header
+            eyebrow="内容审阅"
+            title={title}
+            action={<Button title="返回内容列表" variant="light" onPress={onClose} />}
+          />
           <Card style={styles.lines}>
             <Text style={text.headline}>{row.title}</Text>
             <Text style={text.footnote}>{`${row.author} · ${managedContentStatus(row.status)}`}</Text>

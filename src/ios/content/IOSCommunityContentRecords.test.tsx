@@ -19,7 +19,13 @@ async function showNewest() {
   unpublishedPosts.length = 0;
   const post = Object.assign(kept[0]!, { title: 'Walden 共读' });
   const onExit = vi.fn();
-  render(<IOSCommunityContentRecords token={await sandbox.signIn()} communityId={post.communityId} onExit={onExit} />);
+  render(
+    <IOSCommunityContentRecords
+      token={await sandbox.signIn()}
+      communityId={post.communityId}
+      onExit={onExit}
+    />,
+  );
   fill('检索已加载内容', ' wALDEN ');
   await screen.findByText('当前显示 1 / 已加载 2 / 共 2 条');
   return { ...sandbox, onExit };

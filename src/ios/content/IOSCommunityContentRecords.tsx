@@ -29,11 +29,20 @@ export function IOSCommunityContentRecords({ token, communityId, onExit }: IOSCo
 
   const controls = (
     <>
-      <Header eyebrow="社群内容" title="社群图文与评论" action={<Button title="返回举报队列" variant="light" onPress={back} />} />
+      <Header
+        eyebrow="社群内容"
+        title="社群图文与评论"
+        action={<Button title="返回举报队列" variant="light" onPress={back} />}
+      />
       <Notice>分页查看当前社群图文与评论；管理操作在内容详情中确认，不会自动提交。</Notice>
       {observed !== '' && <Notice>{observed}</Notice>}
       <View style={styles.filters}>
-        <ChoiceRow role="button" choices={KINDS} selected={filter.kind} onSelect={(kind) => setFilter(allOf(kind))} />
+        <ChoiceRow
+          role="button"
+          choices={KINDS}
+          selected={filter.kind}
+          onSelect={(kind) => setFilter(allOf(kind))}
+        />
         <ChoiceRow
           role="button"
           layout="chips"
@@ -66,13 +75,20 @@ export function IOSCommunityContentRecords({ token, communityId, onExit }: IOSCo
         {error !== '' && <Notice danger>{error}</Notice>}
         {denied && <Notice>内容管理权限尚未确认，已隐藏之前读取的内容；请重新核对权限。</Notice>}
         {(error !== '' || denied) && (
-          <SpacedButton title="重试读取内容" variant="light" disabled={isWaiting} onPress={denied ? list.refresh : list.retry} />
+          <SpacedButton
+            title="重试读取内容"
+            variant="light"
+            disabled={isWaiting}
+            onPress={denied ? list.refresh : list.retry}
+          />
         )}
         {loading && <Notice>正在核对内容管理权限并读取内容…</Notice>}
         {!loading && loaded && !denied && (
           <Notice>{`当前显示 ${shown.length} / 已加载 ${list.items.length} / 共 ${list.total} 条`}</Notice>
         )}
-        {isVisible && loaded && !loading && !error && shown.length === 0 && <Empty>已加载内容中没有符合条件的记录</Empty>}
+        {isVisible && loaded && !loading && !error && shown.length === 0 && (
+          <Empty>已加载内容中没有符合条件的记录</Empty>
+        )}
         {shown.map((row) => (
           <ContentCard
             key={row.id}
@@ -92,7 +108,12 @@ export function IOSCommunityContentRecords({ token, communityId, onExit }: IOSCo
         )}
       </Screen>
       {openRow && (
-        <ContentReview title={isPosts ? '图文内容' : '评论内容'} row={openRow} actions={records.actionsFor(openRow)} onClose={back} />
+        <ContentReview
+          title={isPosts ? '图文内容' : '评论内容'}
+          row={openRow}
+          actions={records.actionsFor(openRow)}
+          onClose={back}
+        />
       )}
     </>
   );

@@ -1,6 +1,10 @@
 import { SightMark } from '../../ui/SightMark';
 import { Button, Field, Notice, SpacedButton } from '../../ui/widgets';
-import { availableContentActions, contentActionLabel, contentManagementWritesEnabled } from './contentActionRules';
+import {
+  availableContentActions,
+  contentActionLabel,
+  contentManagementWritesEnabled,
+} from './contentActionRules';
 import { type IOSContentManagementActionsProps, useContentActions } from './useContentActions';
 
 export function IOSContentManagementActions(props: IOSContentManagementActionsProps) {
@@ -21,7 +25,9 @@ export function IOSContentManagementActions(props: IOSContentManagementActionsPr
       )}
       {pending && (
         <>
-          <Notice>此内容有待核对的原操作。查询只读取当前状态，不会重新提交；状态相同不代表原请求已确认。</Notice>
+          <Notice>
+            此内容有待核对的原操作。查询只读取当前状态，不会重新提交；状态相同不代表原请求已确认。
+          </Notice>
           <Button title="查询原内容操作" {...light} onPress={panel.query} />
         </>
       )}
@@ -30,7 +36,12 @@ export function IOSContentManagementActions(props: IOSContentManagementActionsPr
           <SpacedButton title="更多管理操作" {...light} onPress={panel.toggleMenu} />
           {panel.menuOpen &&
             actions.map((action) => (
-              <SpacedButton key={action} title={contentActionLabel(action)} {...light} onPress={() => panel.choose(action)} />
+              <SpacedButton
+                key={action}
+                title={contentActionLabel(action)}
+                {...light}
+                onPress={() => panel.choose(action)}
+              />
             ))}
           {chosen && (
             <>
@@ -43,7 +54,11 @@ export function IOSContentManagementActions(props: IOSContentManagementActionsPr
                 value={panel.reason}
                 onChangeText={panel.typeReason}
               />
-              <Button title={`确认${contentActionLabel(chosen)}`} disabled={panel.busy} onPress={() => panel.confirm(chosen)} />
+              <Button
+                title={`确认${contentActionLabel(chosen)}`}
+                disabled={panel.busy}
+                onPress={() => panel.confirm(chosen)}
+              />
             </>
           )}
         </>

@@ -31,7 +31,9 @@ async function review(kind: ManagedContentKind, page = 1) {
   const { accounts, communities } = sandbox.world;
   const list = { token: await sandbox.signIn(), communityId: communities.reading.id, kind };
   const read = (at = page) => readManagedContentPage({ ...list, page: at, pageSize: 10 }, ...staying);
-  const row = (await read()).items.find((one) => /published|active/.test(one.status) && !one.pinned && !one.featured)!;
+  const row = (await read()).items.find(
+    (one) => /published|active/.test(one.status) && !one.pinned && !one.featured,
+  )!;
   const scope = { ...list, accountId: accounts.lin.id, targetId: row.id };
   let shown = { row, sourcePage: page };
   const act = async (action: ContentAction, reason = ' 与主题无关 ') =>
@@ -41,11 +43,20 @@ async function review(kind: ManagedContentKind, page = 1) {
 }
 
 test.each<[ManagedContentKind, ContentAction[], unknown[]]>([
-  ['posts', ['pin', 'unpin', 'feature', 'unfeature', 'delete'], [{ pinned: true }, { pinned: false }, { featured: true }, { featured: false }, undefined]],
+  [
+    'posts',
+    ['pin', 'unpin', 'feature', 'unfeature', 'delete'],
+    [{ pinned: true }, { pinned: false }, { featured: true }, { featured: false }, undefined],
+  ],
   [
     'comments',
     ['pin', 'hide', 'restore', 'delete'],
-    [{ pinned: true }, { hidden: true, reason: '与主题无关' }, { hidden: false, reason: '与主题无关' }, { reason: '与主题无关' }],
+    [
+      { pinned: true },
+      { hidden: true, reason: '与主题无关' },
+      { hidden: false, reason: '与主题无关' },
+      { reason: '与主题无关' },
+    ],
   ],
 ])('%s go through %j', async (kind, actions, bodies) => {
   const { act, sent, scope } = await review(kind);
@@ -64,18 +75,20 @@ test('a post that lost its pin is confirmed from the page to which it has moved'
   expect(await queryContentAction(scope, ...staying, 2)).toMatchObject({ confirmed: true, sourcePage: 2 });
 });
 
-test.each<Fault>([{ lost: 'after' }, { change: 'id', to: 'other' }, { change: 'communityId', to: 'other' }, { change: 'pinned', to: false }])(
-  'after %j the command stays open though the post is pinned',
-  async (fault) => {
-    const { act, faults, scope, sent } = await review('posts');
-    faults.once(PIN, fault);
-    await expect(act('pin')).rejects.toBeInstanceOf(Error);
-    const { row, command } = await queryContentAction(scope, ...staying);
-    expect([row.pinned, command.phase]).toEqual([true, 'submitted']);
-    await expect(executeContentAction(scope, row, 'unpin', '', 1, ...staying)).rejects.toThrow('不能重复提交');
-    expect(sent(PIN)).toHaveLength(1);
-  },
-);
+test.each<Fault>([
+  { lost: 'after' },
+  { change: 'id', to: 'other' },
+  { change: 'communityId', to: 'other' },
+  { change: 'pinned', to: false },
+])('after %j the command stays open though the post is pinned', async (fault) => {
+  const { act, faults, scope, sent } = await review('posts');
+  faults.once(PIN, fault);
+  await expect(act('pin')).rejects.toBeInstanceOf(Error);
+  const { row, command } = await queryContentAction(scope, ...staying);
+  expect([row.pinned, command.phase]).toEqual([true, 'submitted']);
+  await expect(executeContentAction(scope, row, 'unpin', '', 1, ...staying)).rejects.toThrow('不能重复提交');
+  expect(sent(PIN)).toHaveLength(1);
+});
 
 test('what is refused beforehand is neither recorded nor sent', async () => {
   const { act, phase, sent, world, row } = await review('comments');
@@ -136,7 +149,14 @@ test.each(['has another total', 'repeats a record'])('a later page that %s is re
   await expect(pages.loadPage(2, 10, ...staying)).rejects.toThrow('内容分页已变化，请刷新后继续读取');
 });
 
-const entry = { id: 'p', author: { id: 'u', nickname: '林' }, body: '文', createdAt: '2026-01-01T00:00:00Z', pinned: false, status: 'hidden' };
+const entry = {
+  id: 'p',
+  author: { id: 'u', nickname: '林' },
+  body: '文',
+  createdAt: '2026-01-01T00:00:00Z',
+  pinned: false,
+  status: 'hidden',
+};
 for (const [kind, own] of [
   ['posts', { communityId: 'c', title: '题', featured: true, paidContent: {} }],
   ['comments', { postId: 'p', postTitle: '题' }],
@@ -165,7 +185,14 @@ test('a pin survives a crash anywhere', () =>
       const row = items.find(({ id }) => id === scope.targetId)!;
       // Made unpinned, so that only the journal stands between a second try and the server.
       life.sandbox.world.posts.byId(row.id)!.pinned = false;
-      return (await import('./contentActions')).executeContentAction(scope, { ...row, pinned: false }, 'pin', '', 1, ...staying);
+      return (await import('./contentActions')).executeContentAction(
+        scope,
+        { ...row, pinned: false },
+        'pin',
+        '',
+        1,
+        ...staying,
+      );
     },
     async restart(life) {
       const scope = newestPost(life);

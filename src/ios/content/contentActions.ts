@@ -12,7 +12,11 @@ import {
   REASON_WANTED,
   reasonFor,
 } from './contentActionRules';
-import { type ContentCommand, contentManagementJournal, type ContentTarget } from './contentManagementJournal';
+import {
+  type ContentCommand,
+  contentManagementJournal,
+  type ContentTarget,
+} from './contentManagementJournal';
 import type { ManagedContentRow } from './managedContentRows';
 import {
   contentManagerIn,
@@ -75,7 +79,9 @@ function validateCommand({ kind, targetId }: ContentTarget, command: ContentComm
 }
 
 const matches = ({ kind }: ContentTarget, { action, reason }: ContentCommand, record: unknown) =>
-  Object.entries(plan(kind, action, reason).expected).every(([name, value]) => recordOf(record)[name] === value);
+  Object.entries(plan(kind, action, reason).expected).every(
+    ([name, value]) => recordOf(record)[name] === value,
+  );
 
 function acknowledges(target: ContentTarget, command: ContentCommand, reply: unknown): boolean {
   const { id, communityId, postId, deleted } = recordOf(reply);
@@ -103,7 +109,10 @@ export async function executeContentAction(
   const gate = () => ensure(mayGoOn(), '内容修改尚未开放或页面已变化');
 
   async function prepare(): Promise<ContentCommand> {
-    ensure(row.id === targetId && availableContentActions(kind, row).includes(action), '该操作不适用于当前内容状态');
+    ensure(
+      row.id === targetId && availableContentActions(kind, row).includes(action),
+      '该操作不适用于当前内容状态',
+    );
     const reason = reasonFor(kind, action, reasonText);
     ensure(reason !== null, REASON_WANTED);
     const fresh = await lookup(call, [sourcePage]);

@@ -1,7 +1,11 @@
 import { createViewState } from '../../core/createViewState';
 import { ensure } from '../courses/editor/model/ensure';
 import type { ManagedContentRow } from './managedContentRows';
-import { ManagedContentAccessError, type ManagedContentRequest, readManagedContentPage } from './readManagedContentPage';
+import {
+  ManagedContentAccessError,
+  type ManagedContentRequest,
+  readManagedContentPage,
+} from './readManagedContentPage';
 
 interface PagesState {
   actorId?: string;

@@ -42,7 +42,9 @@ function readRow(entry: unknown, { kind, communityId }: ManagedContentQuery): Ma
       postId: validId,
       title: is.string,
       body: is.text(0, 100_000),
-      author: is.readBy((author) => is.record({ id: validId, nickname: is.string }).require(author, unverified).nickname),
+      author: is.readBy(
+        (author) => is.record({ id: validId, nickname: is.string }).require(author, unverified).nickname,
+      ),
       status: is.oneOf(STATUSES_OF[kind]),
       createdAt: isDateTime,
       pinned: is.boolean,

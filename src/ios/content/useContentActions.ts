@@ -61,7 +61,10 @@ function createPanel(scope: ContentActionScope) {
   return { ...view, open, readAgain: () => readJournal(() => UNREADABLE) };
 }
 
-type Step = (signal: AbortSignal, isValid: () => boolean) => Promise<Parameters<IOSContentManagementActionsProps['onObserved']>>;
+type Step = (
+  signal: AbortSignal,
+  isValid: () => boolean,
+) => Promise<Parameters<IOSContentManagementActionsProps['onObserved']>>;
 
 export function useContentActions(props: IOSContentManagementActionsProps) {
   const { scope, row, sourcePage } = props;

@@ -76,5 +76,18 @@ export function useContentRecords(token: string, communityId: string) {
   }
 
   const close = () => pages.change({ selected: null });
-  return { filter, setFilter, list, shown, denied, observed, isVisible, isWaiting, openRow, open, close, actionsFor };
+  return {
+    filter,
+    setFilter,
+    list,
+    shown,
+    denied,
+    observed,
+    isVisible,
+    isWaiting,
+    openRow,
+    open,
+    close,
+    actionsFor,
+  };
 }

@@ -20,7 +20,11 @@ export function installPosterModule(fault: object = {}) {
     save: answers('saved'),
     share: answers('shared'),
     release: vi.fn(),
-    prepareCopy: vi.fn(async (canonicalURL: string, referralCode: string) => ({ id: uuid(), canonicalURL, referralCode })),
+    prepareCopy: vi.fn(async (canonicalURL: string, referralCode: string) => ({
+      id: uuid(),
+      canonicalURL,
+      referralCode,
+    })),
     copyValue: answers('copied'),
     releaseCopy: vi.fn(),
   };

@@ -41,7 +41,10 @@ export function IOSPersonalPromotionScreen(props: IOSPersonalPromotionScreenProp
       </RowGroup>
       <SectionTitle>本人贡献</SectionTitle>
       <RowGroup>
-        <Row title="我的贡献" onPress={() => open('contributions', communityId ? `mine:${communityId}` : 'mine')} />
+        <Row
+          title="我的贡献"
+          onPress={() => open('contributions', communityId ? `mine:${communityId}` : 'mine')}
+        />
       </RowGroup>
     </>
   );

@@ -1,7 +1,17 @@
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
-import { Button, Card, Empty, Notice, Row, Screen, SectionTitle, SkeletonRows, SpacedButton } from '../../../ui/widgets';
+import {
+  Button,
+  Card,
+  Empty,
+  Notice,
+  Row,
+  Screen,
+  SectionTitle,
+  SkeletonRows,
+  SpacedButton,
+} from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import { IOSReferralPoster } from './IOSReferralPoster';
 import { personalReferralsEnabled } from './personalReferral';
@@ -15,7 +25,12 @@ export interface IOSPersonalReferralPanelProps {
   footer: ReactNode;
 }
 
-export function IOSPersonalReferralPanel({ token, accountId, header, footer }: IOSPersonalReferralPanelProps) {
+export function IOSPersonalReferralPanel({
+  token,
+  accountId,
+  header,
+  footer,
+}: IOSPersonalReferralPanelProps) {
   const text = useTextStyles();
   const panel = useReferralPanel(accountId, token);
   const { overview, posterSource, list, busy, loading, createPending, message, act, refresh } = panel;

@@ -17,7 +17,9 @@ export function ReferralCard({ profile, busy, onPassOn }: ReferralCardProps) {
   const text = useTextStyles();
   const isOpen = personalReferralsEnabled();
   const copies = referralCopyAvailable();
-  const hint = copies ? '仅复制本人的邀请码或邀请链接，也可长按文字复制。' : '长按邀请码或链接复制；一键复制暂未开放。';
+  const hint = copies
+    ? '仅复制本人的邀请码或邀请链接，也可长按文字复制。'
+    : '长按邀请码或链接复制；一键复制暂未开放。';
   const copyButton = (way: WayOut, title: string) => (
     <Button title={title} variant="light" disabled={busy || !copies} onPress={() => onPassOn(way)} />
   );
@@ -37,7 +39,9 @@ export function ReferralCard({ profile, busy, onPassOn }: ReferralCardProps) {
           {copyButton('copyCode', '复制邀请码')}
           {copyButton('copyLink', '复制邀请链接')}
         </ButtonRow>
-        <Text style={text.footnote}>{isOpen ? hint : '公开邀请暂未开放，邀请码和链接暂不能复制或分享。'}</Text>
+        <Text style={text.footnote}>
+          {isOpen ? hint : '公开邀请暂未开放，邀请码和链接暂不能复制或分享。'}
+        </Text>
       </View>
       <Button title="分享邀请链接" disabled={busy || !isOpen} onPress={() => onPassOn('share')} />
     </Card>

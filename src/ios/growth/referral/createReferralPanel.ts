@@ -62,7 +62,12 @@ export function createReferralPanel(token: string) {
     reading.abort();
     action.abort();
     const { acting, createPending } = getSnapshot();
-    change({ overview: null, loading: false, acting: null, createPending: createPending || acting === 'create' });
+    change({
+      overview: null,
+      loading: false,
+      acting: null,
+      createPending: createPending || acting === 'create',
+    });
   }
 
   function deny(denied: boolean): void {
@@ -89,13 +94,22 @@ export function createReferralPanel(token: string) {
     } catch (failure) {
       if (!call.isCurrent()) return;
       if (isRefusal(failure)) deny(true);
-      change({ loading: false, failed: true, message: userFacingError(failure, '个人邀请资料读取失败，请重试') });
+      change({
+        loading: false,
+        failed: true,
+        message: userFacingError(failure, '个人邀请资料读取失败，请重试'),
+      });
     }
   }
 
   async function create({ signal, isCurrent }: ReferralCall): Promise<void> {
     try {
-      const reply = await requestPersonalReferral(REFERRAL_PATH, { method: 'POST', signal }, token, isCurrent);
+      const reply = await requestPersonalReferral(
+        REFERRAL_PATH,
+        { method: 'POST', signal },
+        token,
+        isCurrent,
+      );
       const { referralCode } = personalReferralProfile(reply);
       if (!isCurrent()) return;
       change({ createPending: true });
@@ -113,7 +127,8 @@ export function createReferralPanel(token: string) {
       const message = await passReferralOn(way, profile, call);
       if (call.isCurrent()) change({ message });
     } catch (failure) {
-      if (call.isCurrent()) fail(failure, way === 'share' ? '分享未完成，请稍后重试' : '复制未完成，请稍后重试');
+      if (call.isCurrent())
+        fail(failure, way === 'share' ? '分享未完成，请稍后重试' : '复制未完成，请稍后重试');
     }
   }
 
@@ -134,7 +149,11 @@ export function createReferralPanel(token: string) {
     ensure(isCurrent(), '请重新打开个人邀请页面');
     try {
       const path = withPageParams('/growth/me/invited-users/page', page, pageSize);
-      return invitedRegistrations(await requestPersonalReferral(path, { signal }, token, isCurrent), page, pageSize);
+      return invitedRegistrations(
+        await requestPersonalReferral(path, { signal }, token, isCurrent),
+        page,
+        pageSize,
+      );
     } catch (failure) {
       if (isCurrent() && !signal.aborted) fail(failure, '邀请记录读取失败，请重新查询');
       throw failure;

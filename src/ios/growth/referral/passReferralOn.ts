@@ -13,12 +13,15 @@ const SHARE_SENTENCES = {
 
 /** Copies or shares the referral once the server has confirmed it, and answers what to tell the member. */
 export async function passReferralOn(way: WayOut, shown: PersonalReferralProfile, call: ReferralCall) {
-  const changed = way === 'share' ? '本人邀请资料已变化，请刷新后再分享' : '本人邀请资料已变化，请刷新后再复制';
+  const changed =
+    way === 'share' ? '本人邀请资料已变化，请刷新后再分享' : '本人邀请资料已变化，请刷新后再复制';
   const profile = await confirmReferral(shown, call, changed);
   if (!call.isCurrent()) return '';
   if (way === 'share') {
     const message = `${profile.displayName}邀请你加入Zentrova。是否记录邀请由你在注册时选择。`;
-    return SHARE_SENTENCES[await shareSheet.share({ title: 'Zentrova邀请', message, url: profile.referralUrl })];
+    return SHARE_SENTENCES[
+      await shareSheet.share({ title: 'Zentrova邀请', message, url: profile.referralUrl })
+    ];
   }
   const isCode = way === 'copyCode';
   const outcome = await performReferralCopy(profile, isCode ? 'code' : 'link', call.signal, call.isCurrent);

@@ -44,7 +44,8 @@ export async function requestPersonalReferral(
   } catch (failure) {
     const { status } = fieldsOf(failure);
     if (!isValid() || (status !== 401 && status !== 403)) throw failure;
-    if (token && status === 401) notifySessionExpiredFromExternal(EXPIRED, 'PERSONAL_REFERRAL_SESSION_EXPIRED');
+    if (token && status === 401)
+      notifySessionExpiredFromExternal(EXPIRED, 'PERSONAL_REFERRAL_SESSION_EXPIRED');
     throw new PersonalReferralAccessError(status);
   }
 }
@@ -65,7 +66,12 @@ export async function confirmReferral(shown: PersonalReferralProfile, call: Refe
   ensure(profile?.referralUrl === shown.referralUrl && profile.displayName === shown.displayName, changed);
   const { referralCode } = profile;
   const { signal, isCurrent } = call;
-  const preview = await requestPersonalReferral(`/referrals/${referralCode}`, { signal }, undefined, isCurrent);
+  const preview = await requestPersonalReferral(
+    `/referrals/${referralCode}`,
+    { signal },
+    undefined,
+    isCurrent,
+  );
   personalReferralPreview(preview, referralCode);
   return profile;
 }

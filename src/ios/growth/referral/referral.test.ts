@@ -21,19 +21,35 @@ const profileWith = (referralCode: string) => ({
 });
 const profile = profileWith(`ZTV${'A'.repeat(20)}`);
 const invited = (publicId: string) => ({ publicId, displayName: '周', registeredAt: createdAt });
-const lastPage = (...ids: string[]) => ({ items: ids.map(invited), page: 3, pageSize: 10, total: 22, pageCount: 3 });
+const lastPage = (...ids: string[]) => ({
+  items: ids.map(invited),
+  page: 3,
+  pageSize: 10,
+  total: 22,
+  pageCount: 3,
+});
 const readLastPage = (reply: unknown) => invitedRegistrations(reply, 3, 10);
 const preview = { referralCode: profile.referralCode, inviterDisplayName: '林', description: '来' };
 const readPreview = (reply: unknown) => personalReferralPreview(reply, profile.referralCode);
 
-testReader('the overview', personalReferralOverview, { profile, invitedRegistrationCount: 1 }, { profile: null, invitedRegistrationCount: null });
+testReader(
+  'the overview',
+  personalReferralOverview,
+  { profile, invitedRegistrationCount: 1 },
+  { profile: null, invitedRegistrationCount: null },
+);
 testReader('invited users', readLastPage, lastPage('ZTV1000'));
 testReader('a preview', readPreview, preview);
 
 test.each<[string, string, (reply: unknown) => unknown, unknown]>([
   ['a code with an I', '链接', personalReferralProfile, profileWith(`ZTV${'I'.repeat(20)}`)],
   ['a long code', '资料', personalReferralProfile, profileWith(`ZTV${'A'.repeat(21)}`)],
-  ['a foreign link', '链接', personalReferralProfile, { ...profile, referralUrl: `https://x.example/r/${profile.referralCode}` }],
+  [
+    'a foreign link',
+    '链接',
+    personalReferralProfile,
+    { ...profile, referralUrl: `https://x.example/r/${profile.referralCode}` },
+  ],
   ['a name of two lines', '资料', personalReferralProfile, { ...profile, displayName: '林\n周' }],
   ['a field too many', '资料', personalReferralProfile, { ...profile, phone: '1' }],
   ['no count', '人数', personalReferralOverview, { profile: null }],
@@ -45,15 +61,17 @@ test.each<[string, string, (reply: unknown) => unknown, unknown]>([
   expect(() => read(reply)).toThrow(sentence);
 });
 
-test.each([{ height: 1439 }, { decodedURL: 'https://x.example' }, { id: 'poster' }, { uri: 'https://x.example/a.png' }])(
-  'a poster with %j is released and refused',
-  async (fault) => {
-    setOpenPaths('all');
-    const { release } = installPosterModule(fault);
-    await expect(renderReferralPoster(profile)).rejects.toThrow('海报内容未能核对，请重新生成');
-    expect(release).toHaveBeenCalledOnce();
-  },
-);
+test.each([
+  { height: 1439 },
+  { decodedURL: 'https://x.example' },
+  { id: 'poster' },
+  { uri: 'https://x.example/a.png' },
+])('a poster with %j is released and refused', async (fault) => {
+  setOpenPaths('all');
+  const { release } = installPosterModule(fault);
+  await expect(renderReferralPoster(profile)).rejects.toThrow('海报内容未能核对，请重新生成');
+  expect(release).toHaveBeenCalledOnce();
+});
 
 test('a status that doesn’t belong to the action is no success', async () => {
   setOpenPaths('all');
@@ -79,6 +97,8 @@ test('an abort releases the prepared copy at once, and the late result counts as
 test('with the switch off nothing reaches the module', async () => {
   const module = installPosterModule();
   await expect(renderReferralPoster(profile)).rejects.toThrow('当前安装包暂不支持邀请海报');
-  expect(await performReferralCopy(profile, 'link', new AbortController().signal, () => true)).toBe('cancelled');
+  expect(await performReferralCopy(profile, 'link', new AbortController().signal, () => true)).toBe(
+    'cancelled',
+  );
   for (const operation of Object.values(module)) expect(operation).not.toHaveBeenCalled();
 });

@@ -46,7 +46,11 @@ export function personalReferralProfile(reply: unknown) {
 export type PersonalReferralProfile = ReturnType<typeof personalReferralProfile>;
 
 export function personalReferralOverview(reply: unknown) {
-  const { profile, invitedRegistrationCount: invited } = onlyFields(reply, 'profile', 'invitedRegistrationCount');
+  const { profile, invitedRegistrationCount: invited } = onlyFields(
+    reply,
+    'profile',
+    'invitedRegistrationCount',
+  );
   return {
     profile: profile === null ? null : personalReferralProfile(profile),
     invitedRegistrationCount: invited === null ? null : count(invited),

@@ -69,7 +69,11 @@ export function useReferralPoster({ profile, accountId, token }: IOSReferralPost
     void run(async (running) => {
       const isCurrent = () => running.isCurrent() && personalReferralsEnabled();
       try {
-        await confirmReferral(profile, { ...running, token, isCurrent }, '邀请资料已变化，请刷新后重新生成海报');
+        await confirmReferral(
+          profile,
+          { ...running, token, isCurrent },
+          '邀请资料已变化，请刷新后重新生成海报',
+        );
       } catch (failure) {
         if (isCurrent() && failure instanceof PersonalReferralAccessError) holder.hold(null);
         throw failure;
