@@ -39,7 +39,7 @@ function managedComment(world: World, id: string, account: Account, ...states: M
 }
 
 function reasonIn(body: Record<string, unknown>): string {
-  const reason = textOf(body.reason);
+  const reason = textOf(body.reason) ?? '';
   if (reason.length < 2 || reason.length > 500) throw refuse(400, 'VALIDATION_ERROR', '请填写操作原因');
   return reason;
 }

@@ -136,8 +136,8 @@ export function createReferralPanel(token: string) {
     const { overview, loading, acting, createPending } = getSnapshot();
     if (!isCurrent() || loading || acting || !overview) return;
     const { profile } = overview;
-    const isOpen = kind === 'share' ? personalReferralsEnabled : referralCopyAvailable;
-    if (kind === 'create' ? profile || createPending : !profile || !isOpen()) return;
+    const isOpen = kind === 'share' ? personalReferralsEnabled() : referralCopyAvailable();
+    if (kind === 'create' ? profile || createPending : !profile || !isOpen) return;
     const call = callOf(action.begin(), isCurrent);
     change({ acting: kind, message: '' });
     await (kind !== 'create' && profile ? passOn(kind, profile, call) : create(call));
