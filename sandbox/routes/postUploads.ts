@@ -48,7 +48,7 @@ export const postUploadRoutes = routes({
   'POST /attachments/{id}/complete': ({ account, params }, world) => {
     const own = world.postUploads.find(({ id, ownerId }) => id === params.id && ownerId === account.id);
     const upload = found(own, 'ATTACHMENT_NOT_FOUND', '附件不存在');
-    if (!world.storage.arrived(upload.objectKey)) throw refuse(409, 'UPLOAD_INCOMPLETE', '文件尚未上传完成');
+    if (!world.storage.arrived(upload.objectKey)) throw refuse(409, 'OBJECT_MISSING', '文件尚未上传完成');
     upload.status = 'ready';
     return postUploadView(world, upload);
   },

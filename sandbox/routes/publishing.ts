@@ -7,7 +7,9 @@ import { type Post, postView } from '../world/posts';
 import { paidPartOf, setPostFiles } from '../world/postUploads';
 import { managedCommunity } from './communities';
 
-/** New posts, and their way to the plaza. Texts are kept exactly as they come, and a request sent twice counts twice. */
+const SUBJECT_TYPES = ['post', 'activity', 'course'] as const;
+
+/** New posts, and the way to the plaza. Texts are kept exactly as they come, and a request sent twice counts twice. */
 export const publishingRoutes = routes({
   'POST /communities/{id}/posts': ({ account, params, body: sent }, world) => {
     const community = managedCommunity(world, params.id, account, 'content.publish');
@@ -42,21 +44,31 @@ export const publishingRoutes = routes({
 
   'POST /plaza/submissions': ({ account, body }, world) => {
     const community = managedCommunity(world, String(body.communityId), account, 'plaza.submit');
-    const own = world.posts
-      .of(community.id)
-      .find(({ id }) => body.subjectType === 'post' && id === body.subjectId);
-    const post = found(own, 'POST_NOT_FOUND', '内容不存在');
-    const submission = { submissionId: randomUUID(), subjectType: 'post', subjectId: post.id } as const;
+    const subjectType = SUBJECT_TYPES.find((type) => type === body.subjectType);
+    const subjects = { post: world.posts.all, activity: world.activities.all, course: world.courses.all };
+    const subject = found(
+      subjectType &&
+        subjects[subjectType].find(({ id, communityId }) => id === body.subjectId && communityId === community.id),
+      'POST_NOT_FOUND',
+      '内容不存在',
+    );
+    const submission = { submissionId: randomUUID(), subjectType: subjectType!, subjectId: subject.id };
 
     world.later.add('plaza review', (verdict) => {
       if (verdict === 'approved') world.plaza.all.unshift({ ...submission, approvedAt: world.timestamp() });
-      world.notifications.tell(post.authorId, {
+      const isPost = 'authorId' in subject;
+      world.notifications.tell(isPost ? subject.authorId : account.id, {
         category: 'content',
         title: verdict === 'approved' ? '广场投稿已通过' : '广场投稿未通过',
-        body: post.title || post.body.slice(0, 40),
-        action: { screen: 'postDetail', entityId: post.id },
+        body: isPost ? subject.title || subject.body.slice(0, 40) : subject.title,
+        action: { screen: isPost ? 'postDetail' : submission.subjectType, entityId: subject.id },
       });
     });
-    return { ...submission, community: { id: community.id, name: community.name }, status: 'pending_review' };
+    return {
+      ...submission,
+      community: { id: community.id, name: community.name },
+      submittedByUserId: account.id,
+      status: 'pending_review',
+    };
   },
 });

@@ -80,6 +80,18 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       <PostDetailIOS {...{ token, postId, access, navigate }} />
     ),
   ),
+  postEdit: iosScreen(
+    () => import('../../ios/publishing/edit/PostEditIOS'),
+    ({ PostEditIOS }, { token, entityId: postId = '', accountId, access, navigate }) => (
+      <PostEditIOS {...{ token, postId, accountId, access, navigate }} />
+    ),
+  ),
+  publish: iosScreen(
+    () => import('../../ios/publishing/composer/PublishIOS'),
+    ({ PublishIOS }, { token, access, accountId, navigate, onRefreshAccess, onSelectCommunity }) => (
+      <PublishIOS {...{ token, access, accountId, navigate, onRefreshAccess, onSelectCommunity }} />
+    ),
+  ),
   redemption: personalHistory,
   refunds: accountService,
   savedPosts: iosScreen(

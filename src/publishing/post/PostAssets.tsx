@@ -51,7 +51,7 @@ export const PostAssets = memo(function PostAssets({ assets, disabled, change }:
   );
 });
 
-function Thumbnail({ uri, fileName }: PublishAsset) {
+export function Thumbnail({ uri, fileName }: PublishAsset) {
   const styles = useStyles();
   const shownUri = useDisplayUri(uri);
   if (shownUri === undefined) return <View style={styles.thumbnail} />;

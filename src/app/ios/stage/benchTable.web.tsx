@@ -74,6 +74,18 @@ export const benchTable: Record<string, IOSScreen> = {
     () => import('./benches/settingsBenches.web'),
     ({ LegalBench }) => <LegalBench />,
   ),
+  notice: iosScreen(
+    () => import('./benches/publishingBenches.web'),
+    ({ NoticeBench }, inputs) => <NoticeBench {...inputs} />,
+  ),
+  postForm: iosScreen(
+    () => import('./benches/PostFormBench.web'),
+    ({ PostFormBench }, inputs) => <PostFormBench {...inputs} />,
+  ),
+  quickForm: iosScreen(
+    () => import('./benches/publishingBenches.web'),
+    ({ QuickFormBench }, inputs) => <QuickFormBench {...inputs} />,
+  ),
   scene: iosScreen(
     () => import('./benches/SceneBench.web'),
     ({ SceneBench }) => <SceneBench />,

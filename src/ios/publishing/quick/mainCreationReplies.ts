@@ -62,3 +62,15 @@ export function verifyMainPublication(
     );
   }
 }
+
+export function assertPlazaSubmission(reply: unknown, scope: MainCreationScope, id: string): void {
+  const submission = is.record({
+    submissionId: is.text(1, Infinity),
+    subjectId: is.equal(id),
+    subjectType: is.equal(scope.kind),
+    community: is.record({ id: is.equal(scope.communityId) }),
+    submittedByUserId: is.equal(scope.accountId),
+    status: is.equal('pending_review'),
+  });
+  ensure(submission.read(reply), '广场投稿结果尚未确认');
+}

@@ -4,7 +4,7 @@ import { type MainPublishFields, type MainPublishKind, validateFields } from './
 
 const HOUR_MS = 3_600_000;
 
-function amount(price: string): number {
+export function quickPrice(price: string): number {
   const yuan = price.trim().replace(/^0+(?=\d)/, '');
   ensure(isYuanText(yuan), '金额请填写非负数字，最多两位小数');
   const fen = yuanToFen(yuan, { max: 100_000_000 });
@@ -19,13 +19,18 @@ function commonPart(fields: MainPublishFields) {
     texts.title.length >= 2 && texts.title.length <= 120 && texts.description && body.length <= 10_000,
     '请填写2至120字标题及完整介绍后再发布',
   );
-  return { ...texts, priceMinor: amount(price) };
+  return { ...texts, priceMinor: quickPrice(price) };
 }
 
-export function quickCoursePayload(fields: MainPublishFields) {
-  const common = commonPart(fields);
-  const title = fields.lessonTitle.trim();
-  ensure(title && fields.lessonTitle.length <= 120, '请填写第一节课的标题');
+export function quickCapacity(typed: string): number {
+  const capacity = /^\d+$/.test(typed) ? Number(typed) : 0;
+  ensure(capacity >= 1 && capacity <= 100_000, '名额请填写1至100000之间的整数');
+  return capacity;
+}
+
+type CommonPart = ReturnType<typeof commonPart>;
+
+export function oneLessonCourse(common: CommonPart, title: string) {
   const lesson = {
     title,
     type: 'article',
@@ -38,13 +43,8 @@ export function quickCoursePayload(fields: MainPublishFields) {
   return { ...common, status: 'published', category: '其他教育', chapters };
 }
 
-export function quickActivityPayload(fields: MainPublishFields, requireFuture: boolean) {
-  const { priceMinor, ...texts } = commonPart(fields);
-  const start = Date.parse(fields.startsAt);
-  ensure(start > (requireFuture ? Date.now() : -Infinity), '请填写未来的活动开始时间');
-  const capacity = /^\d+$/.test(fields.capacity) ? Number(fields.capacity) : 0;
-  ensure(capacity >= 1 && capacity <= 100_000, '名额请填写1至100000之间的整数');
-  const location = fields.location.trim();
+export function oneTicketActivity(common: CommonPart, start: number, location: string, capacity: number) {
+  const { priceMinor, ...texts } = common;
   const hoursIn = (hours: number) => new Date(start + hours * HOUR_MS).toISOString();
   return {
     ...texts,
@@ -57,6 +57,20 @@ export function quickActivityPayload(fields: MainPublishFields, requireFuture: b
     status: 'published',
     tickets: [{ name: priceMinor > 0 ? '标准票' : '免费参与票', priceMinor, capacity }] as const,
   };
+}
+
+export function quickCoursePayload(fields: MainPublishFields) {
+  const common = commonPart(fields);
+  const title = fields.lessonTitle.trim();
+  ensure(title && fields.lessonTitle.length <= 120, '请填写第一节课的标题');
+  return oneLessonCourse(common, title);
+}
+
+export function quickActivityPayload(fields: MainPublishFields, requireFuture: boolean) {
+  const common = commonPart(fields);
+  const start = Date.parse(fields.startsAt);
+  ensure(start > (requireFuture ? Date.now() : -Infinity), '请填写未来的活动开始时间');
+  return oneTicketActivity(common, start, fields.location.trim(), quickCapacity(fields.capacity));
 }
 
 /** The body that creates what the quick form describes. A pending creation is only read while this stays as it is. */

@@ -7,6 +7,7 @@ import { isOneOf, parseJsonRecord, recordOf } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { accountScopedKey, securePostDraftStorage } from '../../../../core/session/sessionStorage';
 import { is } from '../../../../core/shape';
+import { formIn, hasNewInput } from '../creator/newCourseForm';
 import type { CourseDraftChapter } from '../model/courseDraft';
 import type { CourseMetadataFields } from '../model/courseMetadata';
 import { type CourseCreationPayload, createArticleCourse } from '../model/createArticleCourse';
@@ -84,6 +85,10 @@ function readRecord(value: unknown, accountId: string, communityId: string): Cou
 const isPlainDraft = ({ pending, receiptId, creation }: CourseAuthorDraftRecord) =>
   !pending && !receiptId && !creation;
 
+/** What a fresh start leaves behind is no draft. */
+export const isBlankRecord = (record: CourseAuthorDraftRecord): boolean =>
+  isPlainDraft(record) && !hasNewInput(formIn(record));
+
 const contentOf = ({ metadata, chapters, coverFile }: CourseAuthorDraftRecord) => [
   metadata,
   chapters,
@@ -145,7 +150,7 @@ export function courseAuthorDraftStorage(accountId: string, communityId: string)
     /** The first draft, made from the quick form. */
     async seedFromMain(given: CourseAuthorDraftRecord, isCurrent: () => boolean): Promise<void> {
       await replace(given, (stored, record) =>
-        ensure(!stored && isCurrent() && isPlainDraft(record), '完整课程草稿已变化，请继续原草稿'),
+        ensure((!stored || isBlankRecord(stored)) && isCurrent() && isPlainDraft(record), '完整课程草稿已变化，请继续原草稿'),
       );
     },
 

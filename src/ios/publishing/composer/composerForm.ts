@@ -1,0 +1,43 @@
+import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
+import { ensure } from '../../courses/editor/model/ensure';
+import { emptyIOSPaidPost, type IOSPaidPost } from '../paid/paidPostForm';
+import { emptyMainPublishFields, type MainPublishFields, type MainPublishKind } from '../quick/mainPublishFields';
+import { oneLessonCourse, oneTicketActivity, quickCapacity, quickPrice } from '../quick/mainPublishPayload';
+
+export type ComposerMode = 'post' | MainPublishKind;
+
+/** All modes share one form, so a title and a text go along when the mode changes. */
+export interface ComposerForm extends MainPublishFields {
+  assets: LocalFile[];
+  paidPost: IOSPaidPost;
+}
+
+const WEEK_MS = 604_800_000;
+
+export const emptyForm = (startsAt = new Date(Date.now() + WEEK_MS).toISOString()): ComposerForm => ({
+  ...emptyMainPublishFields(),
+  startsAt,
+  assets: [],
+  paidPost: emptyIOSPaidPost,
+});
+
+export const hasFormInput = (form: ComposerForm): boolean =>
+  [form.title, form.body, form.location, form.lessonTitle].some((text) => text.trim() !== '') ||
+  form.assets.length > 0 ||
+  form.paidPost.enabled ||
+  form.price !== '0' ||
+  form.capacity !== '30';
+
+export function isComplete(mode: ComposerMode, { title, body, lessonTitle }: ComposerForm): boolean {
+  if (body.trim() === '') return false;
+  return mode === 'post' || (title.trim().length >= 2 && (mode === 'activity' || lessonTitle.trim() !== ''));
+}
+
+/** Texts go as they were typed. A number that can't be read is refused, or it would make a paid item free. */
+export function creationBody(kind: MainPublishKind, form: ComposerForm) {
+  const common = () => ({ title: form.title, description: form.body, priceMinor: quickPrice(form.price) });
+  if (kind === 'course') return oneLessonCourse(common(), form.lessonTitle);
+  const start = Date.parse(form.startsAt);
+  ensure(Number.isFinite(start), '请输入有效的活动开始时间');
+  return oneTicketActivity(common(), start, form.location, quickCapacity(form.capacity));
+}
