@@ -48,7 +48,9 @@ export const publishingRoutes = routes({
     const subjects = { post: world.posts.all, activity: world.activities.all, course: world.courses.all };
     const subject = found(
       subjectType &&
-        subjects[subjectType].find(({ id, communityId }) => id === body.subjectId && communityId === community.id),
+        subjects[subjectType].find(
+          ({ id, communityId }) => id === body.subjectId && communityId === community.id,
+        ),
       'POST_NOT_FOUND',
       '内容不存在',
     );

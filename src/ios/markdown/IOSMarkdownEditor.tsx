@@ -4,7 +4,12 @@ import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native'
 import { Button, ButtonRow, Field, Notice } from '../../ui/widgets';
 import { readFailure } from '../activities/failureSentences';
 import { useTextStyles } from '../useTextStyles';
-import { applyMarkdownFormat, type MarkdownEdit, type MarkdownFormat, type TextSelection } from './applyMarkdownFormat';
+import {
+  applyMarkdownFormat,
+  type MarkdownEdit,
+  type MarkdownFormat,
+  type TextSelection,
+} from './applyMarkdownFormat';
 import { edited, type EditHistory, historyOf, stepped } from './editHistory';
 import { IOSMarkdownPreview } from './IOSMarkdownPreview';
 
@@ -119,7 +124,11 @@ export function IOSMarkdownEditor(props: MarkdownEditorProps) {
           />
           <View style={styles.buttons}>
             <ButtonRow>
-              <Button title="插入链接" disabled={!editable} onPress={() => insertLink(link.selection, link.address)} />
+              <Button
+                title="插入链接"
+                disabled={!editable}
+                onPress={() => insertLink(link.selection, link.address)}
+              />
               <Button
                 title="取消添加链接"
                 variant="light"

@@ -21,7 +21,12 @@ const AUDIENCES = [
 const UNWRITTEN = { title: '', body: '', confirmed: false };
 
 /** A notice to one audience of a community. It's sent once, after a confirmation and a fresh look at the right. */
-export function IOSNoticeComposer({ token, accountId, communityId, onRefreshAccess }: Publisher & { token: string }) {
+export function IOSNoticeComposer({
+  token,
+  accountId,
+  communityId,
+  onRefreshAccess,
+}: Publisher & { token: string }) {
   const { fontScale } = useWindowDimensions();
   const hasLargeText = useIOSDesign().enabled && fontScale > 1.2;
   const [form, setForm] = useState({ ...UNWRITTEN, audience: 'all' });

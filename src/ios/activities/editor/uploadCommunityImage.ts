@@ -1,28 +1,17 @@
 import { apiRequest } from '../../../core/api';
 import { whilePicking } from '../../../core/currentness/whilePicking';
-import { isTextRecord } from '../../../core/json';
 import { refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
-import { isFilledText, textOf } from '../../../core/text';
 import { imagePicker } from '../../../platform/imagePicker';
 import type { PickedImage } from '../../../platform/ports';
 import { ensure } from '../../courses/editor/model/ensure';
 import { inspectCourseFile } from '../../uploads/inspectCourseFile';
 import { putCourseFile } from '../../uploads/putCourseFile';
+import { putGrant } from '../../uploads/putGrant';
 import type { ActivityContext } from '../managedActivity';
 
-const uploadGrant = is.record({
-  attachment: is.record({ id: isFilledText }),
-  upload: is.record({
-    method: is.equal('PUT'),
-    uploadUrl: isFilledText,
-    headers: is.readBy((headers) => (isTextRecord(headers) ? headers : {})),
-    expiresAt: is.readBy((time) => (time ? Date.parse(textOf(time)) : Infinity)),
-  }),
-});
-
 export function readUploadGrant(reply: unknown) {
-  const { attachment, upload } = uploadGrant.require(reply, refusal('图片上传授权不可用'));
+  const { attachment, upload } = putGrant.require(reply, refusal('图片上传授权不可用'));
   ensure(upload.expiresAt > Date.now(), '图片上传授权已过期');
   return { id: attachment.id, url: upload.uploadUrl, headers: upload.headers };
 }

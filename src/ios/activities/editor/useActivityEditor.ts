@@ -7,6 +7,7 @@ import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSPanelBack, useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import { useIOSPendingAction } from '../../../ui/useIOSPendingAction';
 import type { ActivityContext } from '../managedActivity';
+import type { IOSActivityDraft } from './activityDraft';
 import { editorActions } from './session/editorActions';
 import { createEditorStore, isDirty, isFormLocked, isLocalBusy } from './session/editorState';
 
@@ -15,13 +16,15 @@ export interface IOSActivityEditorProps {
   contextVersion: string;
   /** Absent for a new activity. */
   activityId?: string;
+  /** What the form of a new activity begins with. */
+  initial?: IOSActivityDraft;
   onExit: () => void;
 }
 
 export function useActivityEditor({ context, contextVersion, activityId, ...host }: IOSActivityEditorProps) {
   const { token, accountId, communityId } = context;
   const { focused } = useIOSRouteFocus();
-  const store = useScoped([], () => createEditorStore(communityId, activityId));
+  const store = useScoped([], () => createEditorStore(communityId, activityId, host.initial));
   const state = useViewState(store);
   const entityId = state.savedId || communityId;
   const gate = useIOSPendingAction({ accountId, sessionKey: token, entityId, contextVersion });

@@ -13,7 +13,9 @@ export interface DraftProtectionProps {
 /** Stands in the composer's place while its input belongs to another account or community. */
 export function DraftProtection({ composer, onSelectCommunity }: DraftProtectionProps) {
   const { author, draftOwner, message, say, clearForContext } = composer;
-  const { isCurrent } = useLease([author.accountId, author.token, author.communityId], { followsForeground: false });
+  const { isCurrent } = useLease([author.accountId, author.token, author.communityId], {
+    followsForeground: false,
+  });
 
   async function switchBack(): Promise<void> {
     const isBack = await onSelectCommunity?.(draftOwner.communityId).catch(() => false);

@@ -3,7 +3,17 @@ import { ScrollView } from 'react-native';
 import type { Navigate } from '../../../navigation/routes';
 import { PlazaSubmissionOption } from '../../../publishing/post/PlazaSubmissionOption';
 import { Thumbnail } from '../../../publishing/post/PostAssets';
-import { Button, ButtonRow, Card, ChoiceRow, Empty, Header, Notice, Screen, SpacedButton } from '../../../ui/widgets';
+import {
+  Button,
+  ButtonRow,
+  Card,
+  ChoiceRow,
+  Empty,
+  Header,
+  Notice,
+  Screen,
+  SpacedButton,
+} from '../../../ui/widgets';
 import { MAX_POST_ATTACHMENTS } from '../documents/inspectDocument';
 import { IOSNoticeComposer } from '../IOSNoticeComposer';
 import { ComposerFields } from './ComposerFields';
@@ -86,7 +96,12 @@ function ComposerCard({ composer, mode }: { composer: Composer; mode: ComposerMo
       />
       <ButtonRow>
         {isPost && (
-          <Button title="保存草稿" variant="light" disabled={disabled} onPress={() => composer.publishPost('draft')} />
+          <Button
+            title="保存草稿"
+            variant="light"
+            disabled={disabled}
+            onPress={() => composer.publishPost('draft')}
+          />
         )}
         <Button
           title={busy ? '正在发布…' : `发布${MODE_LABELS[mode]}`}

@@ -1,7 +1,11 @@
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { ensure } from '../../courses/editor/model/ensure';
 import { emptyIOSPaidPost, type IOSPaidPost } from '../paid/paidPostForm';
-import { emptyMainPublishFields, type MainPublishFields, type MainPublishKind } from '../quick/mainPublishFields';
+import {
+  emptyMainPublishFields,
+  type MainPublishFields,
+  type MainPublishKind,
+} from '../quick/mainPublishFields';
 import { oneLessonCourse, oneTicketActivity, quickCapacity, quickPrice } from '../quick/mainPublishPayload';
 
 export type ComposerMode = 'post' | MainPublishKind;

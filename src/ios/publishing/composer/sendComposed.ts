@@ -23,7 +23,8 @@ const PUBLISHED = {
   course: ['课堂概览和首节图文课已发布', '课堂已发布，并提交平台广场审核'],
 } as const;
 
-const post = (send: Send, path: string, body: object) => send(path, { method: 'POST', body: JSON.stringify(body) });
+const post = (send: Send, path: string, body: object) =>
+  send(path, { method: 'POST', body: JSON.stringify(body) });
 
 function submitToPlaza(send: Send, communityId: string, subjectType: ComposerMode, created: unknown) {
   const subjectId = recordOf(created).id;
@@ -42,7 +43,8 @@ async function uploadImage(send: Send, communityId: string, image: LocalFile): P
   ensure(grant && isPublicImage(reply.attachment), '图片上传授权不可用');
   const { id } = grant.attachment;
   const { uploadUrl: url, headers } = grant.upload;
-  const { status } = await uploads.start({ uri: image.uri, url, method: 'PUT', headers, onProgress() {} }).done;
+  const { status } = await uploads.start({ uri: image.uri, url, method: 'PUT', headers, onProgress() {} })
+    .done;
   ensure(status >= 200 && status < 300, '图片直传失败');
   const completed = recordOf(await completeAttachment(send, encodeURIComponent(id)));
   ensure(
@@ -67,7 +69,12 @@ export async function publishPost(
 
   const attachmentIds: string[] = [];
   for (const image of assets) attachmentIds.push(await uploadImage(send, communityId, image));
-  const created = await post(send, `/communities/${communityId}/posts`, { title, body, attachmentIds, status });
+  const created = await post(send, `/communities/${communityId}/posts`, {
+    title,
+    body,
+    attachmentIds,
+    status,
+  });
   if (status === 'draft') return '草稿与图片已保存';
   const isSubmitted = toPlaza && author.mayUsePlaza;
   if (isSubmitted) await submitToPlaza(send, communityId, 'post', created);
@@ -75,7 +82,12 @@ export async function publishPost(
 }
 
 /** Runs to its end, whatever becomes of the screen. */
-export async function publishQuickItem(author: Author, kind: MainPublishKind, body: object, toPlaza: boolean) {
+export async function publishQuickItem(
+  author: Author,
+  kind: MainPublishKind,
+  body: object,
+  toPlaza: boolean,
+) {
   const { communityId, token } = author;
   const send: Send = (path, options) => apiRequest(path, options, token);
   await assertServerPermission(author, kind);

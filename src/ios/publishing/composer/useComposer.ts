@@ -50,7 +50,10 @@ export function useComposer({ token, access, accountId, onRefreshAccess }: Compo
   const [modeCheck] = useState(createLatestRequest);
   const change = (next: Partial<ComposerForm>) => setForm((now) => ({ ...now, ...next }));
   // One operation serves all three kinds, and a second press is ignored before anything is drawn again.
-  const { busy, message, run, say, isCurrent } = useOperation([], { sentenceFor: postFailure, followsForeground: false });
+  const { busy, message, run, say, isCurrent } = useOperation([], {
+    sentenceFor: postFailure,
+    followsForeground: false,
+  });
 
   const bound = (kind: ComposerMode) => ({
     enabled: BINDINGS_ENABLED,
@@ -72,7 +75,8 @@ export function useComposer({ token, access, accountId, onRefreshAccess }: Compo
   useIOSUnsavedChanges(isHeld || quickDrafts.some(({ dirty }) => dirty));
 
   const isOwn = draftOwner.accountId === accountId && draftOwner.communityId === communityId;
-  if (!isOwn && !isHeld && !quickDrafts.some(({ hasInput }) => hasInput)) setDraftOwner({ accountId, communityId });
+  if (!isOwn && !isHeld && !quickDrafts.some(({ hasInput }) => hasInput))
+    setDraftOwner({ accountId, communityId });
   const firstPermitted = OFFERED_MODES.find(permits);
   if (!isProtected && !permits(mode) && firstPermitted) setMode(firstPermitted);
 

@@ -42,7 +42,9 @@ export function IOSDocumentAttachments({ documents, disabled = false, visibility
     const { key, attachmentId, stage } = item;
     if (isFinal(item)) return null;
     if (isUnderWay(item)) {
-      return <Button title="取消上传" variant="light" disabled={disabled} onPress={() => documents.cancel(key)} />;
+      return (
+        <Button title="取消上传" variant="light" disabled={disabled} onPress={() => documents.cancel(key)} />
+      );
     }
     const transfer = stage === 'selected' ? `上传${noun}` : retry;
     const title = attachmentId ? `重新校验${noun}` : transfer;
@@ -74,7 +76,12 @@ export function IOSDocumentAttachments({ documents, disabled = false, visibility
             </Text>
             <ButtonRow>
               {action(item)}
-              <Button title={`移除${noun}`} variant="light" disabled={disabled} onPress={() => documents.remove(item.key)} />
+              <Button
+                title={`移除${noun}`}
+                variant="light"
+                disabled={disabled}
+                onPress={() => documents.remove(item.key)}
+              />
             </ButtonRow>
           </Card>
         ))}

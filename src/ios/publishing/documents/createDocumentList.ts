@@ -49,17 +49,25 @@ const newItem = (document: KeptDocument, standing: Standing): DocumentItem => ({
 
 function reportFailure(error: unknown, label: string, operation: 'read' | 'write'): string {
   if (fieldsOf(error).status === 401) notifySessionExpiredFromExternal();
-  return error instanceof IOSPaidPostEligibilityError ? error.message : userFacingError(error, label, { operation });
+  return error instanceof IOSPaidPostEligibilityError
+    ? error.message
+    : userFacingError(error, label, { operation });
 }
 
 /** The documents of one post. Each is uploaded and scanned by itself, and several may be at once. */
 export function createDocumentList(inputs: () => DocumentListInputs) {
-  const view = createViewState<DocumentListState>({ items: [], picking: false, message: '', messageVisibility: 'preview' });
+  const view = createViewState<DocumentListState>({
+    items: [],
+    picking: false,
+    message: '',
+    messageVisibility: 'preview',
+  });
   const { change } = view;
   const items = () => view.getSnapshot().items;
   const running = new Map<string, AbortController>();
   const isOpen = () => inputs().isCurrent() && !inputs().disabled;
-  const hasRoomFor = (count: number, others = inputs().existingCount) => count + others <= MAX_POST_ATTACHMENTS;
+  const hasRoomFor = (count: number, others = inputs().existingCount) =>
+    count + others <= MAX_POST_ATTACHMENTS;
   const update = (key: string, next: Partial<DocumentItem>) =>
     change({ items: items().map((item) => (item.key === key ? { ...item, ...next } : item)) });
 
@@ -90,12 +98,16 @@ export function createDocumentList(inputs: () => DocumentListInputs) {
     try {
       await authorise();
       const types = Object.values(documentMimeTypes);
-      const picked = await whilePicking(() => documentPicker.pick({ types, multiple: true, copyToCache: true }));
+      const picked = await whilePicking(() =>
+        documentPicker.pick({ types, multiple: true, copyToCache: true }),
+      );
       if (picked.canceled || !isCurrent()) return;
       const found = await Promise.all(picked.files.map(inspectDocument));
       check();
       ensure(hasRoomFor(found.length + items().length), '图片与文档合计最多 9 个，请减少选择');
-      change({ items: [...items(), ...found.map((file) => newItem({ ...file, visibility }, { stage: 'selected' }))] });
+      change({
+        items: [...items(), ...found.map((file) => newItem({ ...file, visibility }, { stage: 'selected' }))],
+      });
     } catch (error) {
       if (isCurrent()) change({ message: reportFailure(error, '文档选择失败，请重试', 'read') });
     } finally {
@@ -143,7 +155,9 @@ export function createDocumentList(inputs: () => DocumentListInputs) {
   function interrupt(message: string): void {
     for (const operation of running.values()) operation.abort();
     running.clear();
-    const stopped = items().map((item) => (isUnderWay(item) ? { ...item, stage: 'cancelled' as const, message } : item));
+    const stopped = items().map((item) =>
+      isUnderWay(item) ? { ...item, stage: 'cancelled' as const, message } : item,
+    );
     change({ items: stopped, picking: false });
   }
 
@@ -179,7 +193,10 @@ export function createDocumentList(inputs: () => DocumentListInputs) {
     readyIds(): string[] {
       ensure(inputs().isCurrent() && !running.has(PICK), '请先完成文档选择与校验');
       const ids = items().map(({ stage, attachmentId }) => {
-        ensure(stage === 'ready' && attachmentId, '文档全部通过安全检测后才能保存或发布，请先上传、重试或移除');
+        ensure(
+          stage === 'ready' && attachmentId,
+          '文档全部通过安全检测后才能保存或发布，请先上传、重试或移除',
+        );
         return attachmentId;
       });
       ensure(

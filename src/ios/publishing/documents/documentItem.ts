@@ -19,10 +19,18 @@ export interface DocumentItem extends KeptDocument {
 
 export type Standing = Pick<DocumentItem, 'stage'> & Partial<DocumentItem>;
 
-export const isUnderWay = ({ stage }: DocumentItem): boolean => stage === 'uploading' || stage === 'verifying';
+export const isUnderWay = ({ stage }: DocumentItem): boolean =>
+  stage === 'uploading' || stage === 'verifying';
 export const isFinal = ({ stage }: DocumentItem): boolean => stage === 'ready' || stage === 'rejected';
 
-export const keptDocument = ({ uri, fileName, mimeType, byteSize, visibility, attachmentId }: KeptDocument) => ({
+export const keptDocument = ({
+  uri,
+  fileName,
+  mimeType,
+  byteSize,
+  visibility,
+  attachmentId,
+}: KeptDocument) => ({
   uri,
   fileName,
   mimeType,

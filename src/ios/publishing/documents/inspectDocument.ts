@@ -1,7 +1,11 @@
 import { isKeyOf, isSafeInteger } from '../../../core/json';
 import { files } from '../../../platform/files';
 import type { PickedDocument } from '../../../platform/ports';
-import { extensionOf, type LocalFile, paidAttachmentTypes } from '../../../publishing/attachments/attachmentFileRules';
+import {
+  extensionOf,
+  type LocalFile,
+  paidAttachmentTypes,
+} from '../../../publishing/attachments/attachmentFileRules';
 import { MAX_ATTACHMENT_BYTES, MAX_ATTACHMENTS } from '../../../social/paid/paidAttachments';
 import { ensure } from '../../courses/editor/model/ensure';
 
@@ -15,7 +19,12 @@ export const isFileName = (name: string): boolean =>
   name !== '' && name.length <= 180 && !/[/\\]/.test(name) && !name.includes('\0');
 
 /** Type and size come from the name and the disk. What the picker claims only has to agree with them. */
-export async function inspectDocument({ uri, name, mimeType: claimed = '', size }: PickedDocument): Promise<LocalFile> {
+export async function inspectDocument({
+  uri,
+  name,
+  mimeType: claimed = '',
+  size,
+}: PickedDocument): Promise<LocalFile> {
   const extension = extensionOf(name);
   ensure(
     isKeyOf(documentMimeTypes, extension) && isFileName(name),

@@ -24,7 +24,11 @@ const sender =
   (token: string, signal: AbortSignal): Send =>
   async (path, options) => {
     requireActiveTransfer(signal);
-    const reply = await apiRequest(path, { ...options, signal, retryCount: 0, suppressSessionExpiry: true }, token);
+    const reply = await apiRequest(
+      path,
+      { ...options, signal, retryCount: 0, suppressSessionExpiry: true },
+      token,
+    );
     requireActiveTransfer(signal);
     return reply;
   };
@@ -42,17 +46,27 @@ export async function transferDocument(
   signal: AbortSignal,
   onProgress: (percent: number) => void,
 ): Promise<string> {
-  const reply = await initAttachment(sender(token, signal), encodeURIComponent(communityId), file, visibility);
+  const reply = await initAttachment(
+    sender(token, signal),
+    encodeURIComponent(communityId),
+    file,
+    visibility,
+  );
   const grant = putGrant.read(reply);
   ensure(grant, '文档上传暂不可用，请稍后重试');
   ensure(isDocumentFor(reply.attachment, visibility), '文档可见范围与上传授权不匹配，已停止上传');
   const { uploadUrl: url, headers, expiresAt } = grant.upload;
   const address = parseUrl(url);
   ensure(address, '文档上传地址无效，已停止上传');
-  ensure(address.protocol === 'https:' && !address.username && !address.password, '文档上传地址不安全，已停止上传');
+  ensure(
+    address.protocol === 'https:' && !address.username && !address.password,
+    '文档上传地址不安全，已停止上传',
+  );
   ensure(expiresAt > Date.now(), '上传授权已过期，请重试');
 
-  const status = await putWithin(120_000, { uri: file.uri, url, headers }, signal, onProgress).catch(() => null);
+  const status = await putWithin(120_000, { uri: file.uri, url, headers }, signal, onProgress).catch(
+    () => null,
+  );
   requireActiveTransfer(signal);
   ensure(status !== 'CLIENT_TIMEOUT', '文档上传超时，请检查网络后重试');
   ensure(typeof status === 'number' && status >= 200 && status < 300, '文档上传失败，请检查网络后重试');

@@ -20,7 +20,15 @@ interface Options {
 }
 
 export function useIOSDocumentAttachments(options: Options) {
-  const { enabled, scopeKey, communityId, token, existingCount = 0, disabled = false, paidEnabled = false } = options;
+  const {
+    enabled,
+    scopeKey,
+    communityId,
+    token,
+    existingCount = 0,
+    disabled = false,
+    paidEnabled = false,
+  } = options;
   const { focused } = useIOSRouteFocus();
   const { isCurrent } = useLease([scopeKey, token], { active: enabled && focused });
   const latest = useLatest({ communityId, token, existingCount, disabled, paidEnabled, isCurrent });

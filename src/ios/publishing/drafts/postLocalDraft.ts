@@ -4,7 +4,12 @@ import { is, type Shape } from '../../../core/shape';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { ensure } from '../../courses/editor/model/ensure';
 import { type KeptDocument, keptDocument } from '../documents/documentItem';
-import { documentMimeTypes, isFileName, MAX_DOCUMENT_BYTES, MAX_POST_ATTACHMENTS } from '../documents/inspectDocument';
+import {
+  documentMimeTypes,
+  isFileName,
+  MAX_DOCUMENT_BYTES,
+  MAX_POST_ATTACHMENTS,
+} from '../documents/inspectDocument';
 import type { IOSPaidPost } from '../paid/paidPostForm';
 
 export interface PostLocalDraft {
@@ -44,7 +49,12 @@ const readImage = (entry: unknown) =>
   readFile(entry, /^(file|ph|assets-library):\/\//, is.matching(/^image\/[A-Za-z\d.+-]+$/));
 
 function readDocument(entry: unknown): KeptDocument {
-  const file = readFile(entry, /^file:\/\//, is.oneOf<string>(Object.values(documentMimeTypes)), MAX_DOCUMENT_BYTES);
+  const file = readFile(
+    entry,
+    /^file:\/\//,
+    is.oneOf<string>(Object.values(documentMimeTypes)),
+    MAX_DOCUMENT_BYTES,
+  );
   const { visibility = 'preview', attachmentId: id } = recordOf(entry);
   ensure(visibility === 'preview' || visibility === 'paid', '文档可见范围无法确认，请保留原草稿');
   const attachmentId = is.optional(is.matching(/^[\w-]{1,200}$/)).require(id, refusal('文档草稿无法读取'));
@@ -56,7 +66,14 @@ export function validatePostLocalDraft(value: unknown): PostLocalDraft {
   return { ...draft, assets: draft.assets.map(readImage), documents: draft.documents.map(readDocument) };
 }
 
-export const hasPostDraftInput = ({ title, body, paidPost, assets, documents, submitToPlaza }: PostLocalDraft) =>
+export const hasPostDraftInput = ({
+  title,
+  body,
+  paidPost,
+  assets,
+  documents,
+  submitToPlaza,
+}: PostLocalDraft) =>
   submitToPlaza ||
   paidPost.enabled ||
   [title, body, paidPost.body, paidPost.diamonds, assets, documents].some(({ length }) => length > 0);

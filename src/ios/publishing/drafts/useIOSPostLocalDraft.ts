@@ -54,7 +54,11 @@ export function useIOSPostLocalDraft(options: Options) {
       );
   }, [accountId, isCurrent, say]);
 
-  function operate(question: string | false, done: string, work: (isReady: () => boolean) => Promise<DraftRecord>) {
+  function operate(
+    question: string | false,
+    done: string,
+    work: (isReady: () => boolean) => Promise<DraftRecord>,
+  ) {
     const isReady = () => isCurrent() && loaded && !latest.current.blocked;
     const ask = async () =>
       !question ||

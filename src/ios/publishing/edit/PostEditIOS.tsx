@@ -13,7 +13,8 @@ export function PostEditIOS(props: PostEditProps) {
 }
 
 function PostEditor(props: PostEditProps) {
-  const { post, title, body, message, mayEdit, unconfirmed, saving, edit, save, confirmSave } = usePostEdit(props);
+  const { post, title, body, message, mayEdit, unconfirmed, saving, edit, save, confirmSave } =
+    usePostEdit(props);
   const leave = () => props.navigate('myContent');
   if (post && !mayEdit) {
     return (

@@ -20,7 +20,8 @@ export type EditedPost = Checked<typeof editedPost>;
 
 const UNCONFIRMED = '保存结果还没确认，请查看我的内容，先不要重复提交';
 
-export const readEditedPost = (reply: unknown): EditedPost => editedPost.require(reply, refusal('内容加载失败'));
+export const readEditedPost = (reply: unknown): EditedPost =>
+  editedPost.require(reply, refusal('内容加载失败'));
 
 export interface ExpectedPostWrite {
   /** Without it, any id will do. */
@@ -38,7 +39,11 @@ export interface ExpectedPostWrite {
 const holdsExactly = (attachments: { id?: unknown }[], ids: string[]) =>
   attachments.length === ids.length && ids.every((id) => attachments.some((one) => one.id === id));
 
-function hasPaidPart({ paidContent: found }: EditedPost, { paidContent: sent }: ExpectedPostWrite, withBody: boolean) {
+function hasPaidPart(
+  { paidContent: found }: EditedPost,
+  { paidContent: sent }: ExpectedPostWrite,
+  withBody: boolean,
+) {
   if (!found || !sent) return !found && !sent;
   return (
     isFilledText(found.offerId) &&

@@ -37,12 +37,16 @@ export function usePostEdit({ token, postId, accountId, access, navigate }: Post
   // No save of this build leaves one behind.
   const [unconfirmed, setUnconfirmed] = useState<ExpectedPostWrite | null>(null);
   const route = useLatest(useIOSRouteFocus());
-  const { busy, message, run } = useOperation([], { sentenceFor: writeFailure('内容保存失败'), followsForeground: false });
+  const { busy, message, run } = useOperation([], {
+    sentenceFor: writeFailure('内容保存失败'),
+    followsForeground: false,
+  });
   const { post, title, body, paid } = form;
   const communityId = post?.communityId ?? '';
   const documents = useIOSDocumentAttachments({ enabled: false, scopeKey: postId, communityId, token });
   const mayEdit =
-    access?.userId === accountId && (post?.author.id === accountId || canManageSocialPost(access, communityId));
+    access?.userId === accountId &&
+    (post?.author.id === accountId || canManageSocialPost(access, communityId));
 
   useEffect(() => {
     void run(async ({ signal }) => {
@@ -65,7 +69,11 @@ export function usePostEdit({ token, postId, accountId, access, navigate }: Post
         setForm(showing(written));
         return written;
       }
-      const saved = await write(pathOf(post.id), 'PATCH', JSON.stringify({ title: title.trim(), body: body.trim() }));
+      const saved = await write(
+        pathOf(post.id),
+        'PATCH',
+        JSON.stringify({ title: title.trim(), body: body.trim() }),
+      );
       if (!andPublish || saved.status !== 'draft') return '内容已保存';
       const published = await write(`${pathOf(post.id)}/publish`, 'POST');
       if (isCurrent()) navigate('postDetail', published.id);

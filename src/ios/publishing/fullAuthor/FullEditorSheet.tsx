@@ -28,7 +28,15 @@ interface SheetProps extends FullAuthor {
 }
 
 /** The full editor of a kind, over the whole screen. */
-export function FullEditorSheet({ kind, carried, dirty, onDirty, onExit, contextVersion, ...context }: SheetProps) {
+export function FullEditorSheet({
+  kind,
+  carried,
+  dirty,
+  onDirty,
+  onExit,
+  contextVersion,
+  ...context
+}: SheetProps) {
   const { theme, reduceMotion } = useIOSDesign();
   const { focused } = useIOSRouteFocus();
   const [courseId, onCreated] = useState('');

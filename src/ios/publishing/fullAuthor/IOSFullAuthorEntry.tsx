@@ -26,12 +26,14 @@ interface EntryProps extends FullAuthor {
 const FAILED = '完整草稿暂无法打开，原输入和记录均保留；请稍后重试，不要重复发布。';
 
 const CONTINUING = {
-  question: '已有完整表单草稿，将继续该原稿，不用简表覆盖它。简表全部输入及原本机草稿另行保留，不创建线上内容。',
+  question:
+    '已有完整表单草稿，将继续该原稿，不用简表覆盖它。简表全部输入及原本机草稿另行保留，不创建线上内容。',
   yes: '继续已有完整草稿',
   done: '已有完整草稿和原请求保持不变；简表输入仍保留，未自动覆盖。',
 };
 const BEGINNING = {
-  question: '将保存简表全部原输入并带入完整表单。未填写的设置需继续补全；原广场选项保留，不自动投稿或创建线上内容。',
+  question:
+    '将保存简表全部原输入并带入完整表单。未填写的设置需继续补全；原广场选项保留，不自动投稿或创建线上内容。',
   yes: '保留并进入',
   done: '已带入简表原输入，请补全其余设置；不会自动创建、发布或投稿广场。',
 };
@@ -88,7 +90,8 @@ function Entry({ permitted, draft, onStateChange, ...author }: EntryProps) {
       const existed = holdsDraft(await readFullAuthorDraft(author));
       const { question, yes, done } = existed ? CONTINUING : BEGINNING;
       if (!isCurrent()) return;
-      const agreed = record?.fullEditor || (await isConfirmed(`进入完整${noun}表单？`, question, { text: yes }));
+      const agreed =
+        record?.fullEditor || (await isConfirmed(`进入完整${noun}表单？`, question, { text: yes }));
       if (!agreed || !isCurrent()) return;
 
       const fields = await latest.current.draft.claimFullEditor(fingerprint);

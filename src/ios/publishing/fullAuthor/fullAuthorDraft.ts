@@ -50,7 +50,10 @@ export function activityOfQuickForm(fields: MainPublishFields): IOSActivityDraft
   };
 }
 
-function courseOfQuickForm({ accountId, communityId }: MainCreationScope, fields: MainPublishFields): CourseAuthorDraftRecord {
+function courseOfQuickForm(
+  { accountId, communityId }: MainCreationScope,
+  fields: MainPublishFields,
+): CourseAuthorDraftRecord {
   const { title, body, price, lessonTitle } = fields;
   const lesson = { ...newArticle('from-main-lesson'), title: lessonTitle, articleBody: body };
   return {
@@ -73,15 +76,26 @@ export async function seedFullAuthorDraft(
   const { accountId, communityId, kind } = scope;
   ensure(isCurrent(), '页面或账号已变化，原输入已保留');
   if (kind !== 'activity') {
-    return courseAuthorDraftStorage(accountId, communityId).seedFromMain(courseOfQuickForm(scope, fields), isCurrent);
+    return courseAuthorDraftStorage(accountId, communityId).seedFromMain(
+      courseOfQuickForm(scope, fields),
+      isCurrent,
+    );
   }
   const storage = activityAuthorDraftStorage(accountId, communityId);
   const stored = await storage.read();
-  await storage.save(activityOfQuickForm(fields), stored && !holdsDraft(stored) ? stored.revision : 0, isCurrent);
+  await storage.save(
+    activityOfQuickForm(fields),
+    stored && !holdsDraft(stored) ? stored.revision : 0,
+    isCurrent,
+  );
 }
 
 /** Whether the full draft is still the one made of these fields, with no later state of it saved on the phone. */
-export async function isStillSeed(scope: MainCreationScope, record: FullDraftRecord, fields: MainPublishFields) {
+export async function isStillSeed(
+  scope: MainCreationScope,
+  record: FullDraftRecord,
+  fields: MainPublishFields,
+) {
   const isSeed =
     'metadata' in record
       ? isSameJson(record, courseOfQuickForm(scope, fields))

@@ -60,7 +60,13 @@ export function IOSPaidPostEditor(props: PaidEditorProps) {
             onChangeText={(diamonds) => onChange({ ...value, diamonds })}
           />
           {hasDesign ? (
-            <IOSMarkdownEditor key={editorKey} {...body} label={BODY_LABEL} boundary="protected" onChange={setBody} />
+            <IOSMarkdownEditor
+              key={editorKey}
+              {...body}
+              label={BODY_LABEL}
+              boundary="protected"
+              onChange={setBody}
+            />
           ) : (
             <Field {...body} multiline aria-label={BODY_LABEL} onChangeText={setBody} />
           )}

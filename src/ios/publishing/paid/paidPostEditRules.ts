@@ -25,7 +25,11 @@ export function paidPostDraft({ paidContent }: EditedPost): IOSPaidPost {
   return { enabled: true, diamonds: String(part.diamondAmount), body: part.protectedBody };
 }
 
-export const paidPostFieldsChanged = ({ paidContent, body }: EditedPost, freeBody: string, form: IOSPaidPost) =>
+export const paidPostFieldsChanged = (
+  { paidContent, body }: EditedPost,
+  freeBody: string,
+  form: IOSPaidPost,
+) =>
   !!paidContent &&
   (freeBody !== body ||
     form.body !== paidContent.protectedBody ||

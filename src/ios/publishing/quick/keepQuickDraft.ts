@@ -8,7 +8,10 @@ import { type QuickDraftStay, type QuickOperation, revisionOf } from './quickDra
 /** The slot is only written while the journal is as the form last saw it. */
 async function unchangedJournal({ journal, state }: QuickDraftStay) {
   const record = await journal.read();
-  ensure(revisionOf(record) === revisionOf(state().record) && !isGivenAway(record), '原创建记录已变化，请重新核对');
+  ensure(
+    revisionOf(record) === revisionOf(state().record) && !isGivenAway(record),
+    '原创建记录已变化，请重新核对',
+  );
   return record;
 }
 
@@ -20,7 +23,12 @@ export async function save(stay: QuickDraftStay): Promise<void> {
 
   async function write({ take, isCurrent }: QuickOperation) {
     const record = await unchangedJournal(stay);
-    const saved = await stay.slot.save(communityId, { editor: 'quick', fields }, revisionOf(editable), isCurrent);
+    const saved = await stay.slot.save(
+      communityId,
+      { editor: 'quick', fields },
+      revisionOf(editable),
+      isCurrent,
+    );
     take({ record, editable: saved, ...showing(fields) });
     return '草稿已保存在本机，尚未提交或发布';
   }
@@ -89,14 +97,20 @@ export async function startNew({ state, journal, confirmAndPerform }: QuickDraft
     '新建另一份草稿？',
     '当前输入将清空，原创建记录和线上内容仍保留。',
     async ({ take, isCurrent }) => {
-      take({ record: await journal.startNew(revisionOf(held), isCurrent), ...showing(emptyMainPublishFields()) });
+      take({
+        record: await journal.startNew(revisionOf(held), isCurrent),
+        ...showing(emptyMainPublishFields()),
+      });
       return '可以开始新的草稿';
     },
   );
 }
 
 /** Hands the form to a full editor, once, and answers its fields; null if that didn't happen. */
-export async function claimFullEditor({ state, journal, perform }: QuickDraftStay, expectedFingerprint: string) {
+export async function claimFullEditor(
+  { state, journal, perform }: QuickDraftStay,
+  expectedFingerprint: string,
+) {
   const result: { claimed: MainPublishFields | null } = { claimed: null };
   await perform(async ({ take, isCurrent }) => {
     const { fields, record: held } = state();

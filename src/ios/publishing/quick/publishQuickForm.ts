@@ -129,7 +129,9 @@ export async function queryOriginal(stay: QuickDraftStay): Promise<void> {
     const pending = record?.pending;
     ensure(pending, '原记录已变化，请重新读取');
     ensure(
-      pending.creationRequestKey === key && pending.receiptId === receiptId && isSameJson(pending.fields, held.fields),
+      pending.creationRequestKey === key &&
+        pending.receiptId === receiptId &&
+        isSameJson(pending.fields, held.fields),
       '原记录已变化，请重新读取后核对',
     );
     operation.take({ record });

@@ -31,7 +31,10 @@ type Work = (operation: QuickOperation) => ReturnType<Operation>;
 export const revisionOf = (record: { revision: number } | null) => record?.revision ?? null;
 
 /** The two stores of one owner, and the way in which all operations on them are asked about and run. */
-export function quickDraftStay(store: QuickDraftStore, { token, isCurrent: isShown, ...scope }: QuickDraftInputs) {
+export function quickDraftStay(
+  store: QuickDraftStore,
+  { token, isCurrent: isShown, ...scope }: QuickDraftInputs,
+) {
   const { getSnapshot: state, change } = store;
   const owner = ownerOf(scope);
   const journal = mainPublishStorage(scope);
@@ -57,7 +60,8 @@ export function quickDraftStay(store: QuickDraftStore, { token, isCurrent: isSho
       if (!isLatest()) return;
       const handedOver = found.record?.fullEditor && found.record.fields;
       change({ ...found, loaded: true, ...(handedOver && showing(handedOver)) });
-      if (!found.editableReadable) tell('可编辑草稿暂无法读取，原创建记录仍保留，请重新读取；待核对记录仍可查询');
+      if (!found.editableReadable)
+        tell('可编辑草稿暂无法读取，原创建记录仍保留，请重新读取；待核对记录仍可查询');
     } catch (error) {
       tell(readFailure('本机草稿暂时无法读取，请保留原记录并重试')(error));
     }
@@ -92,7 +96,8 @@ export function quickDraftStay(store: QuickDraftStore, { token, isCurrent: isSho
     if (!state().loaded) return;
     await askAndRun(
       () => isAgreed(title, message, '确认', '取消'),
-      async (running) => (subject(state()) === asked ? guarded(work)(running) : '内容或草稿已变化，请重新确认'),
+      async (running) =>
+        subject(state()) === asked ? guarded(work)(running) : '内容或草稿已变化，请重新确认',
     );
   }
 

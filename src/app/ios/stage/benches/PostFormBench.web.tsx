@@ -19,7 +19,12 @@ export function PostFormBench(inputs: Pick<SceneInputs, 'token' | 'accountId' | 
   const { documents, draft } = usePostBindings({ ...scope, busy: false, form, change });
   return (
     <Screen>
-      <Field aria-label="title" placeholder="title" value={form.title} onChangeText={(title) => change({ title })} />
+      <Field
+        aria-label="title"
+        placeholder="title"
+        value={form.title}
+        onChangeText={(title) => change({ title })}
+      />
       <IOSMarkdownEditor
         label="body"
         placeholder="body"
@@ -28,7 +33,11 @@ export function PostFormBench(inputs: Pick<SceneInputs, 'token' | 'accountId' | 
         onChange={(body) => change({ body })}
       />
       <IOSDocumentAttachments documents={documents} />
-      <IOSPaidPostEditor value={form.paidPost} scopeKey={draft.scope} onChange={(paidPost) => change({ paidPost })} />
+      <IOSPaidPostEditor
+        value={form.paidPost}
+        scopeKey={draft.scope}
+        onChange={(paidPost) => change({ paidPost })}
+      />
       {form.paidPost.enabled && <IOSDocumentAttachments documents={documents} visibility="paid" />}
       {draft.message !== '' && <Notice>{draft.message}</Notice>}
       <IOSDraftActionBar

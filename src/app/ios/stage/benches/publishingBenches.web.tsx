@@ -9,16 +9,27 @@ import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
 import { Button, Card, Screen } from '../../../../ui/widgets';
 import type { SceneInputs } from '../../iosScreen';
 
-export type BenchInputs = Pick<SceneInputs, 'token' | 'accountId' | 'communityId' | 'contextVersion' | 'access'> & {
+export type BenchInputs = Pick<
+  SceneInputs,
+  'token' | 'accountId' | 'communityId' | 'contextVersion' | 'access'
+> & {
   entityId?: string;
 };
 
 /** The quick form of a course, or with the id "activity" that of an activity. */
-export function QuickFormBench({ token, accountId, communityId, contextVersion, access, entityId }: BenchInputs) {
+export function QuickFormBench({
+  token,
+  accountId,
+  communityId,
+  contextVersion,
+  access,
+  entityId,
+}: BenchInputs) {
   const kind = entityId === 'activity' ? 'activity' : 'course';
   const author = { token, accountId, communityId, contextVersion, kind } as const;
   const draft = useIOSMainPublishDraft({ ...author, enabled: true, active: useIOSRouteFocus().focused });
-  const may = (what: typeof kind | 'plaza') => evaluatePublishAccess(access, accountId, communityId, what).allowed;
+  const may = (what: typeof kind | 'plaza') =>
+    evaluatePublishAccess(access, accountId, communityId, what).allowed;
   return (
     <Screen>
       {draft.contextMismatch && <Button title="resetForContext" onPress={draft.resetForContext} />}
@@ -30,7 +41,10 @@ export function QuickFormBench({ token, accountId, communityId, contextVersion, 
           onChange={(selected) => draft.edit('submitToPlaza', selected)}
         />
       </Card>
-      <IOSMainDraftActions draft={draft} submit={{ title: 'publish', onPress: draft.publish, disabled: draft.locked }} />
+      <IOSMainDraftActions
+        draft={draft}
+        submit={{ title: 'publish', onPress: draft.publish, disabled: draft.locked }}
+      />
       <IOSFullAuthorEntry {...author} permitted={may(kind)} draft={draft} onStateChange={() => {}} />
     </Screen>
   );

@@ -41,11 +41,15 @@ export interface EditorState {
 }
 
 /** What lasts for as long as the editor is open. */
-export function createEditorStore(communityId: string, activityId: string | undefined) {
+export function createEditorStore(
+  communityId: string,
+  activityId: string | undefined,
+  first?: IOSActivityDraft,
+) {
   const initialDraft = emptyActivityDraft();
   const view = createViewState<EditorState>({
-    draft: initialDraft,
-    cleanDraft: initialDraft,
+    draft: first ?? initialDraft,
+    cleanDraft: first ?? initialDraft,
     baseline: null,
     savedId: activityId ?? '',
     formOpen: false,

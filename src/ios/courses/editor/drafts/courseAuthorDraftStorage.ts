@@ -150,7 +150,10 @@ export function courseAuthorDraftStorage(accountId: string, communityId: string)
     /** The first draft, made from the quick form. */
     async seedFromMain(given: CourseAuthorDraftRecord, isCurrent: () => boolean): Promise<void> {
       await replace(given, (stored, record) =>
-        ensure((!stored || isBlankRecord(stored)) && isCurrent() && isPlainDraft(record), '完整课程草稿已变化，请继续原草稿'),
+        ensure(
+          (!stored || isBlankRecord(stored)) && isCurrent() && isPlainDraft(record),
+          '完整课程草稿已变化，请继续原草稿',
+        ),
       );
     },
 
