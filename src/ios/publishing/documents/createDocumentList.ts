@@ -121,7 +121,9 @@ export function createDocumentList(inputs: () => DocumentListInputs) {
     if (!isOpen() || running.has(key) || !item || isFinal(item)) return;
     const { visibility } = item;
     const { communityId, token, signal, isCurrent, check, authorise, end } = begin(key, visibility);
-    const show = (next: Partial<DocumentItem>) => void (isCurrent() && update(key, next));
+    function show(next: Partial<DocumentItem>): void {
+      if (isCurrent()) update(key, next);
+    }
     let { attachmentId } = item;
     show({ stage: attachmentId ? 'verifying' : 'uploading', message: '' });
     try {
