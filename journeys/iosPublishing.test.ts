@@ -1,11 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 
 import { samplePicture } from '../src/platform/testing/samplePicture';
 import { startPhone } from './phone';
 
 const phone = startPhone();
 const { button, field, tab, text } = phone;
-const { faults, sent, world } = phone.sandbox;
+const { faults, world } = phone.sandbox;
 
 async function writeCourse(title: string): Promise<void> {
   await field('课堂主题').fill(title);
@@ -13,8 +13,9 @@ async function writeCourse(title: string): Promise<void> {
   await field('第一节标题').fill('一首绝句');
 }
 
-test('a creator publishes, edits, sends a notice, recovers a quick course and goes on to the full editor', async () => {
-  await phone.signIn();
+beforeAll(() => phone.signIn());
+
+test('a creator publishes a post, an activity and a course, and edits the post', async () => {
   await phone.restart('#ios/publish');
   await field('分享观点').fill('书架终于理好了。');
   phone.willPick([samplePicture('书架.png'), samplePicture('窗台.png')]);
@@ -40,14 +41,18 @@ test('a creator publishes, edits, sends a notice, recovers a quick course and go
   await button('保存修改').click();
   await text('内容已保存').waitFor();
   expect(post.title).toBe('理书架');
+});
 
+test('an owner sends a notice', async () => {
   await phone.restart('#ios/bench/notice');
   await field('通知标题').fill('周六停一次');
   await field('通知内容').fill('场地维修，下周照常。');
   await phone.page.getByTestId('ios-notice-confirm').click();
   await button('发送通知').click();
   await text(/^通知已发送给 \d+ 位/).waitFor();
+});
 
+test('a quick course whose reply is lost is found again, and exists once', async () => {
   await phone.restart('#ios-open/bench/quickForm');
   await writeCourse('读诗的第二步');
   faults.once('POST /communities/{id}/courses', { lost: 'after' });
@@ -58,7 +63,9 @@ test('a creator publishes, edits, sends a notice, recovers a quick course and go
   await button('查询原发布记录').click();
   await text('已查到这次发布记录，没有再次提交').waitFor();
   expect(world.courses.all.filter(({ title }) => title === '读诗的第二步')).toHaveLength(1);
+});
 
+test('a quick form goes into the full editor, and nothing is created', async () => {
   await phone.restart('#ios/bench/quickForm/activity');
   await field('活动主题').fill('春天去看花');
   await button('保存草稿').click();
@@ -67,7 +74,5 @@ test('a creator publishes, edits, sends a notice, recovers a quick course and go
   await button('保留并进入').click();
   const form = phone.page.getByRole('dialog', { name: '完整表单' });
   await expect.poll(() => form.getByRole('textbox').first().inputValue()).toBe('春天去看花');
-  expect(sent('POST /communities/{id}/activities').map(({ body }) => body)).toMatchObject([
-    { title: '冬夜围炉' },
-  ]);
+  expect(world.activities.all.map(({ title }) => title)).not.toContain('春天去看花');
 });
