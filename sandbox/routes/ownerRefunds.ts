@@ -31,10 +31,12 @@ const refundIn = (world: World, account: Account, communityId: unknown, id: stri
     '退款申请不存在',
   );
 
+const cashRefundView = (refund: Refund) => ({ ...refundView(refund), currency: 'CNY', minorUnitScale: 100 });
+
 const queueOf = (world: World, account: Account, communityId: unknown) =>
   refundsIn(world, account, communityId)
     .filter(({ status }) => status === 'owner_review')
-    .map((refund) => ({ ...refundView(refund), currency: 'CNY', minorUnitScale: 100 }));
+    .map(cashRefundView);
 
 function reviewOf({ refunds }: World, refund: Refund) {
   const { id, orderNo, subjectTitle, currency, minorUnitScale, money, communityId } = refund.order;
@@ -100,7 +102,7 @@ export const ownerRefundRoutes = routes({
     if (refund.status !== 'owner_review')
       throw refuse(409, 'REFUND_ALREADY_DECIDED', '退款已不在社群审核阶段');
     decide(world, refund, account, body);
-    return refundView(refund);
+    return cashRefundView(refund);
   },
 
   'POST /refunds/{id}/owner-decisions/{key}': ({ account, params, body }, world) => {

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, type PressableProps, StyleSheet, Text } from 'react-native';
 
 import { Notice, SectionTitle, SkeletonRows, SpacedButton } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
@@ -33,15 +33,19 @@ export function FinancialReadStatus({ title, loaded, error, refresh, pullToRefre
 
 export function FinancialReadRetry({ title, refresh }: RetryProps) {
   return (
-    <Pressable
-      role="button"
+    <FinancialLink
+      title="重试"
       aria-label={`重试读取${title}`}
       accessibilityHint="重新读取失败的记录，不会提交业务操作"
-      hitSlop={8}
-      style={styles.retry}
       onPress={() => refresh()}
-    >
-      <Text style={useTextStyles().accent}>重试</Text>
+    />
+  );
+}
+
+export function FinancialLink({ title, ...pressable }: PressableProps & { title: string }) {
+  return (
+    <Pressable role="button" aria-label={title} hitSlop={8} style={styles.retry} {...pressable}>
+      <Text style={useTextStyles().accent}>{title}</Text>
     </Pressable>
   );
 }

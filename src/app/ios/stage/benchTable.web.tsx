@@ -96,6 +96,14 @@ export const benchTable: Record<string, IOSScreen> = {
       <SocialPlazaFeed {...{ token, accountId, navigate }} />
     ),
   ),
+  refundDrafts: iosScreen(
+    () => import('./benches/MerchantRefundsBench.web'),
+    ({ MerchantRefundsBench }, inputs) => <MerchantRefundsBench {...inputs} recoveryEnabled={false} />,
+  ),
+  refundReviews: iosScreen(
+    () => import('./benches/MerchantRefundsBench.web'),
+    ({ MerchantRefundsBench }, inputs) => <MerchantRefundsBench {...inputs} />,
+  ),
   verification: iosScreen(
     () => import('./benches/VerificationBench.web'),
     ({ VerificationBench }) => <VerificationBench />,

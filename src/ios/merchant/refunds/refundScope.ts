@@ -1,0 +1,24 @@
+import type { FinancialSession } from '../../../core/finance/financialRequest';
+import type { RecordLock } from '../../../core/journal/exclusive';
+import { ensure } from '../../courses/editor/model/ensure';
+
+export interface RefundScope extends FinancialSession {
+  communityId: string;
+}
+
+export type IsCurrent = () => boolean;
+
+export function refundLock(space: string, scope: RefundScope, refundId = ''): RecordLock {
+  return { space, key: JSON.stringify([scope.accountId, scope.communityId, refundId]) };
+}
+
+/** Makes the wrapper for each step of a run. It fails with the sentence, now or after a step, once the caller is gone. */
+export function whileWanted(signal: AbortSignal, isCurrent: IsCurrent, sentence: string) {
+  const check = () => ensure(!signal.aborted && isCurrent(), sentence);
+  check();
+  return async <T>(step: Promise<T>): Promise<T> => {
+    const result = await step;
+    check();
+    return result;
+  };
+}
