@@ -7,6 +7,12 @@ export const places: StagePlaces = (world) => {
   return {
     'verdicts-queue': { at: 'bench/refundDrafts', id, shows: /^待审核 \d+ 条/ },
     'verdicts-draft': { at: 'bench/refundDrafts', id, steps, shows: '保存本机审核资料' },
-    'verdicts-review': { at: 'bench/refundReviews', id, open: true, steps, shows: '当前申请状态：等待社群审核' },
+    'verdicts-review': {
+      at: 'bench/refundReviews',
+      id,
+      open: true,
+      steps,
+      shows: '当前申请状态：等待社群审核',
+    },
   };
 };

@@ -11,6 +11,7 @@ export const iosParts = [
   () => import('../../ios/content/IOSCommunityContentRecords'),
   () => import('../../ios/finance/parseOperationalRead'),
   () => import('../../ios/merchant/onboarding/IOSMerchantOnboardingScreen'),
+  () => import('../../ios/merchant/refunds/IOSMerchantRefunds'),
   () => import('../../ios/plaza/compactBadges'),
   () => import('../../ios/plaza/iosPlazaPriceLabel'),
   () => import('../../ios/plaza/SocialPlazaFeed'),

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react';
 
 import { shutFlag } from '../../../core/release/shutFlag';
-import { CourseDiamondRefundReviewPanel, type RefreshHandle } from '../../../merchant/refunds/course/CourseDiamondRefundReviewPanel';
+import {
+  CourseDiamondRefundReviewPanel,
+  type RefreshHandle,
+} from '../../../merchant/refunds/course/CourseDiamondRefundReviewPanel';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { isProductionApi } from '../../social/sharing/publicContentCard';
 import { Refunds, type RefundsProps } from './Refunds';

@@ -11,7 +11,7 @@ import { SightMark } from '../../../ui/SightMark';
 import { Button, Notice, SectionTitle, SpacedButton } from '../../../ui/widgets';
 import { FinancialLines } from '../../finance/FinancialLines';
 import { useFinancialFocus } from '../../finance/useFinancialRead';
-import { merchantRefund } from '../operations/merchantRecords';
+import { merchantRefund } from '../operations/merchantRefund';
 import { savedMerchantRefunds } from './draft/refundCatalogue';
 import { RefundForm } from './draft/RefundForm';
 import type { OwnerQueueRefund } from './ownerQueueRefund';
@@ -63,7 +63,8 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
   }
 
   if (!focused) return null;
-  const wayOut = (title: string) => onClose && <SpacedButton title={title} variant="light" onPress={onClose} />;
+  const wayOut = (title: string) =>
+    onClose && <SpacedButton title={title} variant="light" onPress={onClose} />;
   if (isDenied) {
     return (
       <>
@@ -77,7 +78,9 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
   return (
     <>
       <SectionTitle>准备退款审核</SectionTitle>
-      <Notice>同意只代表审核决定，不代表已退分账、已原路退款或已撤销权益；这些结果由平台及原支付渠道处理。</Notice>
+      <Notice>
+        同意只代表审核决定，不代表已退分账、已原路退款或已撤销权益；这些结果由平台及原支付渠道处理。
+      </Notice>
       {!enabled && <Notice>本版仅准备本机资料和查询原待办，暂不提交真实审核。</Notice>}
       {opened ? (
         <Fragment key={opened.id}>
@@ -99,7 +102,12 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
           {catalogue.error !== '' && <Notice danger>{catalogue.error}</Notice>}
           {saved.length > 0 && <SectionTitle>本机保留的原审核记录</SectionTitle>}
           {saved.map((refund) => (
-            <Button key={refund.id} title={`继续原审核 ${refund.refundNo}`} variant="light" onPress={() => setOpened(refund)} />
+            <Button
+              key={refund.id}
+              title={`继续原审核 ${refund.refundNo}`}
+              variant="light"
+              onPress={() => setOpened(refund)}
+            />
           ))}
           <Queue queue={queue} onOpen={setOpened} />
         </>
@@ -117,7 +125,12 @@ function Queue({ queue, onOpen }: QueueProps) {
   const { visibleItems, total, loaded, loading, loadingMore, error } = queue;
   return (
     <>
-      <SpacedButton title="重新读取待审核退款" variant="light" disabled={loading || loadingMore} onPress={() => queue.refresh()} />
+      <SpacedButton
+        title="重新读取待审核退款"
+        variant="light"
+        disabled={loading || loadingMore}
+        onPress={() => queue.refresh()}
+      />
       {error !== '' ? (
         <Notice danger>{error}</Notice>
       ) : (
@@ -125,10 +138,16 @@ function Queue({ queue, onOpen }: QueueProps) {
       )}
       {visibleItems.map((refund) => (
         <FinancialLines key={refund.id} {...merchantRefund(refund)}>
-          <Button title={`准备审核 ${refund.refundNo}`} disabled={loading || error !== ''} onPress={() => onOpen(refund)} />
+          <Button
+            title={`准备审核 ${refund.refundNo}`}
+            disabled={loading || error !== ''}
+            onPress={() => onOpen(refund)}
+          />
         </FinancialLines>
       ))}
-      {queue.hasMore && <Button title="显示更多退款待办" variant="light" disabled={loadingMore} onPress={queue.loadMore} />}
+      {queue.hasMore && (
+        <Button title="显示更多退款待办" variant="light" disabled={loadingMore} onPress={queue.loadMore} />
+      )}
     </>
   );
 }

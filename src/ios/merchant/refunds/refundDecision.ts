@@ -29,7 +29,11 @@ const UNTOUCHED = [
 ] as const;
 
 /** Whether `after` is the same request with exactly this decision applied to it. */
-export function showsDecision(after: OwnerQueueRefund, before: OwnerQueueRefund, sent: SentDecision): boolean {
+export function showsDecision(
+  after: OwnerQueueRefund,
+  before: OwnerQueueRefund,
+  sent: SentDecision,
+): boolean {
   return (
     UNTOUCHED.every((name) => after[name] === before[name]) &&
     after.decisionReason === sent.reason &&

@@ -25,7 +25,12 @@ export function readRefundPage(value: unknown, page: number) {
   return { items, page, pageSize: PAGE_SIZE, total };
 }
 
-export function loadMerchantRefundPage(scope: RefundScope, page: number, signal: AbortSignal, isCurrent: IsCurrent) {
+export function loadMerchantRefundPage(
+  scope: RefundScope,
+  page: number,
+  signal: AbortSignal,
+  isCurrent: IsCurrent,
+) {
   const path = `/refunds/owner-queue/page?communityId=${encodeURIComponent(scope.communityId)}&page=${page}&pageSize=${PAGE_SIZE}`;
   return readFinancial(scope, 'finance', path, signal, (reply) => readRefundPage(reply, page), isCurrent);
 }

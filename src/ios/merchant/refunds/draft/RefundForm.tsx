@@ -49,7 +49,11 @@ function DraftForm(props: RefundFormProps) {
           onPress={form.prepareAgain}
         />
       )}
-      <Button title="确认提交审核决定" disabled={isLocked || !props.enabled || isOutdated} onPress={form.submit} />
+      <Button
+        title="确认提交审核决定"
+        disabled={isLocked || !props.enabled || isOutdated}
+        onPress={form.submit}
+      />
       <Button title="查询原审核待办" variant="light" disabled={isOff} onPress={form.lookUp} />
     </>
   );

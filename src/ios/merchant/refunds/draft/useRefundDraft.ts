@@ -56,7 +56,8 @@ export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormP
     adopt(running, next);
   }
 
-  const load: Operation = async (running) => adopt(running, (await store().read()) ?? newRefundDecision(original));
+  const load: Operation = async (running) =>
+    adopt(running, (await store().read()) ?? newRefundDecision(original));
   const latest = useLatest({ draft, load });
   useEffect(() => void run(latest.current.load), [run, latest]);
 
@@ -107,7 +108,10 @@ export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormP
   async function leave(): Promise<void> {
     if (!isUnsaved) return onDone();
     const warning = '可以取消返回并保存资料；直接返回将放弃本次未保存的修改。';
-    const isYes = await isConfirmed('审核资料尚未保存', warning, { text: '放弃未保存修改', style: 'destructive' });
+    const isYes = await isConfirmed('审核资料尚未保存', warning, {
+      text: '放弃未保存修改',
+      style: 'destructive',
+    });
     if (isYes && isCurrent()) onDone();
   }
 

@@ -25,8 +25,12 @@ function Review(props: OwnerReviewProps) {
       <SpacedButton title="返回退款待办" variant="light" disabled={busy} onPress={review.leave} />
       {!props.enabled && <Notice>本版暂不提交真实退款审核，仅核对原申请和原审核记录。</Notice>}
       <DecisionMessage message={review.message} failed={review.failed} />
-      {review.isLegacyBlocked && <Notice>旧版原审核结果尚未确认，请保留资料联系支持，不能补发新审核。</Notice>}
-      {review.needsReload && <FinancialLink title="重新读取原申请" disabled={busy} onPress={review.refresh} />}
+      {review.isLegacyBlocked && (
+        <Notice>旧版原审核结果尚未确认，请保留资料联系支持，不能补发新审核。</Notice>
+      )}
+      {review.needsReload && (
+        <FinancialLink title="重新读取原申请" disabled={busy} onPress={review.refresh} />
+      )}
       {snapshot && (
         <>
           <Request {...snapshot} />

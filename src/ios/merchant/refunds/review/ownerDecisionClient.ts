@@ -36,7 +36,12 @@ async function readOwned<T>(
   return value;
 }
 
-export function readOwnerReview(scope: RefundScope, refundId: string, signal: AbortSignal, isCurrent: IsCurrent) {
+export function readOwnerReview(
+  scope: RefundScope,
+  refundId: string,
+  signal: AbortSignal,
+  isCurrent: IsCurrent,
+) {
   const parse = (reply: unknown) => checkedOwnerReview(reply, scope, refundId);
   return readOwned(scope, `/refunds/${refundId}/owner-review`, signal, parse, isCurrent);
 }

@@ -91,8 +91,12 @@ export function ownerDecisionStorage(scope: RefundScope, refundId: string) {
         const next = checkedRecord(given, scope, refundId);
         const last = await readFrom(current);
         if (last?.requestKey === next.requestKey) {
-          const keeps = (name: keyof OwnerDecisionRecord) => !last[name] || isSameJson(last[name], next[name]);
-          ensure((['body', 'review', 'receipt', 'rejection'] as const).every(keeps), '原审核记录不能被新的决定覆盖');
+          const keeps = (name: keyof OwnerDecisionRecord) =>
+            !last[name] || isSameJson(last[name], next[name]);
+          ensure(
+            (['body', 'review', 'receipt', 'rejection'] as const).every(keeps),
+            '原审核记录不能被新的决定覆盖',
+          );
         } else if (last) {
           ensure(last.rejection && !next.receipt && !next.rejection, '原审核未确认，不能开始新的审核');
           await writeTo(archive(last.requestKey), last);

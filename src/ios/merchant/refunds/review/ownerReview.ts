@@ -11,7 +11,11 @@ import type { RefundScope } from '../refundScope';
 const UNVERIFIED = '原退款资料尚未核实，请重新读取';
 
 /** A refund with its order, and the version that a decision must name. */
-export function checkedOwnerReview(value: unknown, { communityId }: Pick<RefundScope, 'communityId'>, refundId: string) {
+export function checkedOwnerReview(
+  value: unknown,
+  { communityId }: Pick<RefundScope, 'communityId'>,
+  refundId: string,
+) {
   const reply = record(value);
   const order = record(reply.order);
   const given = record(reply.refund);
@@ -68,7 +72,10 @@ export function ownerDecisionBody(
 ): OwnerRefundDecision {
   const decision = decisionShape.read(chosen);
   const reason = sentReason.read(typedReason.trim());
-  ensure(awaitsOwner(refund) && decidedByUserId === null && decision && reason, '请重新核对原申请、审核决定和理由');
+  ensure(
+    awaitsOwner(refund) && decidedByUserId === null && decision && reason,
+    '请重新核对原申请、审核决定和理由',
+  );
   const body = { communityId, expectedVersion: reviewVersion, decision, reason };
   if (decision === 'reject') return body;
   const approvedMinor = parseApplicationAmount(amount);

@@ -29,8 +29,11 @@ export function lookupSentence(found: OwnerDecisionLookup): string {
 }
 
 export function recordSentence({ receipt, rejection }: OwnerDecisionRecord): string {
-  if (rejection) return '这次审核请求已确认未执行，并非退款申请被拒绝。请重新读取当前申请，再确认新的审核；原记录仍保留。';
-  return receipt ? '原审核已核对，不会再次提交；这不代表退款已到账。' : '原审核结果待确认，仅查询同一原记录，不再提交新审核。';
+  if (rejection)
+    return '这次审核请求已确认未执行，并非退款申请被拒绝。请重新读取当前申请，再确认新的审核；原记录仍保留。';
+  return receipt
+    ? '原审核已核对，不会再次提交；这不代表退款已到账。'
+    : '原审核结果待确认，仅查询同一原记录，不再提交新审核。';
 }
 
 /** What the owner confirms; null when the input makes no decision. */
@@ -42,7 +45,9 @@ export function decisionSummary(snapshot: OwnerReviewSnapshot, input: DecisionIn
       `原退款单：${refund.refundNo}`,
       `原订单：${order.orderNo}`,
       `用户申请：${cashMoneyValue(refund.requestedMinor, order)}`,
-      approvedMinor === undefined ? '审核决定：拒绝申请' : `同意金额：${cashMoneyValue(approvedMinor, order)}`,
+      approvedMinor === undefined
+        ? '审核决定：拒绝申请'
+        : `同意金额：${cashMoneyValue(approvedMinor, order)}`,
       `审核理由：${reason}`,
       '审核决定不代表原渠道退款已到账。',
     ].join('\n');

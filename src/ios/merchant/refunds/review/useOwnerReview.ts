@@ -14,7 +14,13 @@ import type { RefundScope } from '../refundScope';
 import { lookupOwnerDecision, readOwnerReview, submitOwnerDecision } from './ownerDecisionClient';
 import { type OwnerDecisionRecord, ownerDecisionStorage } from './ownerDecisionStorage';
 import type { OwnerReviewSnapshot } from './ownerReview';
-import { decisionSummary, failureSentence, lookupSentence, RECEIPT_CHECKED, UnreadableJournalError } from './reviewTexts';
+import {
+  decisionSummary,
+  failureSentence,
+  lookupSentence,
+  RECEIPT_CHECKED,
+  UnreadableJournalError,
+} from './reviewTexts';
 
 export interface OwnerReviewProps {
   scope: RefundScope;
@@ -35,7 +41,13 @@ interface Findings {
   needsReload: boolean;
 }
 
-const UNREAD: Findings = { snapshot: null, record: null, isLegacyBlocked: false, mayReconfirm: false, needsReload: false };
+const UNREAD: Findings = {
+  snapshot: null,
+  record: null,
+  isLegacyBlocked: false,
+  mayReconfirm: false,
+  needsReload: false,
+};
 
 /** The review of one refund. Another scope or refund needs another one. */
 export function useOwnerReview(props: OwnerReviewProps) {
@@ -67,7 +79,9 @@ export function useOwnerReview(props: OwnerReviewProps) {
           edit({ amount: '', reason: '' });
           props.onAccessDenied?.();
         } else {
-          show(running, { record: await readRecord().catch(() => Promise.reject(new UnreadableJournalError())) });
+          show(running, {
+            record: await readRecord().catch(() => Promise.reject(new UnreadableJournalError())),
+          });
         }
         throw error;
       });
@@ -111,7 +125,8 @@ export function useOwnerReview(props: OwnerReviewProps) {
   function submit(): void {
     const summary = snapshot && decisionSummary(snapshot, input);
     if (!snapshot || !summary) return say('请核对原申请、同意金额和审核理由', { failed: true });
-    const confirm = async () => (await isConfirmed('确认原申请的审核决定？', summary, { text: '确认' })) && isUnchanged();
+    const confirm = async () =>
+      (await isConfirmed('确认原申请的审核决定？', summary, { text: '确认' })) && isUnchanged();
     const send = task(async (running) => {
       await submitOwnerDecision(scope, snapshot, input, running.signal, running.isCurrent, enabled);
       show(running, { record: await readRecord() });
@@ -129,7 +144,10 @@ export function useOwnerReview(props: OwnerReviewProps) {
   async function leave(): Promise<void> {
     if (record || input.reason === '') return onClose();
     const warning = '返回会放弃当前未提交的输入，原审核记录仍保留。';
-    const isYes = await isConfirmed('审核资料尚未提交', warning, { text: '放弃本次输入', style: 'destructive' });
+    const isYes = await isConfirmed('审核资料尚未提交', warning, {
+      text: '放弃本次输入',
+      style: 'destructive',
+    });
     if (isYes && isUnchanged()) onClose();
   }
 
