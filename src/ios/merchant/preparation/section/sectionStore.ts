@@ -1,0 +1,73 @@
+import { API_URL } from '../../../../core/api';
+import { keySlug } from '../../../../core/journal/keySpellings';
+import { is } from '../../../../core/shape';
+import { deviceRecord } from '../../../finance/withdrawal/deviceRecord';
+import type { MerchantContext } from '../../onboarding/merchantAccess';
+import { demand, supportsIdentitySceneSubject } from './sectionRules';
+
+export interface SectionStore<Draft> {
+  read: () => Promise<Draft | null>;
+  write: (draft: Draft) => Promise<void>;
+  clear: () => Promise<void>;
+}
+
+/** Whose record it is: the context, the merchant profile's id and its subject type. */
+export type Subject = [context: MerchantContext, profileId: string, subjectType: string];
+
+interface StoreKind<Draft> {
+  check: (value: unknown) => Draft;
+  maxLength: number;
+  tooLargeToWrite: () => Error;
+  /** Without it, a stored text of any length is read. */
+  tooLargeToRead?: () => Error;
+  /** Throws for a stored record that mustn't give way to `next`, which is null for a clearing. */
+  protect?: (stored: Draft | null, next: Draft | null) => void;
+}
+
+/** A stored record that can't be read is never overwritten or deleted. */
+export function sectionStore<Draft>(
+  prefix: string,
+  { accountId }: MerchantContext,
+  { check, maxLength, tooLargeToWrite, tooLargeToRead, protect }: StoreKind<Draft>,
+): SectionStore<Draft> {
+  const record = deviceRecord(prefix, accountId, check, (text) => {
+    if (tooLargeToRead && text.length > maxLength) throw tooLargeToRead();
+    return JSON.parse(text);
+  });
+  return {
+    read: record.read,
+    write: (draft) =>
+      record.change((stored) => {
+        const next = check(draft);
+        protect?.(stored, next);
+        if (JSON.stringify(next).length > maxLength) throw tooLargeToWrite();
+        return next;
+      }),
+    clear: () => record.clear((stored) => protect?.(stored, null)),
+  };
+}
+
+/** How every section's record begins. */
+export const headOf = ({ accountId, communityId }: MerchantContext) =>
+  ({ version: 1, accountId, communityId }) as const;
+
+export const headShape = ({ accountId, communityId }: MerchantContext) => ({
+  version: is.equal(1),
+  accountId: is.equal(accountId),
+  communityId: is.equal(communityId),
+});
+
+export const subjectShape = (subjectType: string) => is.equal(subjectType).where(supportsIdentitySceneSubject);
+
+export const isKnownSubject = (...[{ accountId, communityId }, profileId, subjectType]: Subject) =>
+  accountId && communityId && profileId && supportsIdentitySceneSubject(subjectType);
+
+/** The part of the key that the beneficial owners and the supporting materials spell alike. */
+export function subjectSlug(...subject: Subject): string {
+  demand(isKnownSubject(...subject), '请先核对原主体及账号');
+  const [{ communityId }, ...profile] = subject;
+  return keySlug(JSON.stringify([API_URL, communityId, ...profile]));
+}
+
+/** A field whose check comes later, with a sentence of its own. */
+export const checkedLater = is.optional(is.readBy((value) => value));
