@@ -1,4 +1,5 @@
 import { isRecord, recordOf } from '../../src/core/json';
+import { PRODUCTION_WEB_ORIGIN } from '../../src/core/settings';
 import { materialLabels } from '../../src/merchant/onboarding/journey/journeyLabels';
 import { found, textOf } from '../answers';
 import { refuse, routes } from '../route';
@@ -9,7 +10,7 @@ import { merchantProfileIdOf } from '../world/merchants';
 import { allowedTo, onboardingOf } from './merchantApplications';
 
 /** The platform chooses where a merchant sells: on its community's page of the website. */
-const websiteOf = ({ community }: Onboarding) => `https://www.zentrova.example/c/${community.numericId}`;
+const websiteOf = ({ community }: Onboarding) => `${PRODUCTION_WEB_ORIGIN}/c/${community.numericId}`;
 
 const numberOf = ({ application }: Onboarding) => application?.applicationNo ?? null;
 
@@ -33,7 +34,10 @@ function resultView({ merchantDraftSaves }: World, onboarding: Onboarding, reque
 
 /** The whole application, saved as a draft under a request id by which it's found again. */
 export const merchantDraftRoutes = routes({
-  'GET /merchant-payment-profiles/communities/{id}/wechat-partner/application/draft-context-v1': (request, world) => {
+  'GET /merchant-payment-profiles/communities/{id}/wechat-partner/application/draft-context-v1': (
+    request,
+    world,
+  ) => {
     const onboarding = onboardingOf(request, world);
     const { community, profile, application, verification } = onboarding;
     found(profile, 'MERCHANT_PROFILE_NOT_FOUND', '尚未保存商家主体');
@@ -67,7 +71,12 @@ export const merchantDraftRoutes = routes({
     const draft = recordOf(request.body.draft);
     const requestId = textOf(binding.requestId);
     const merchantShortName = textOf(draft.merchantShortName);
-    if (!requestId || !merchantShortName || draft.openingIntentConfirmed !== true || !isRecord(draft.secureApplication)) {
+    if (
+      !requestId ||
+      !merchantShortName ||
+      draft.openingIntentConfirmed !== true ||
+      !isRecord(draft.secureApplication)
+    ) {
       throw refuse(400, 'VALIDATION_ERROR', '申请资料无效');
     }
     if (world.merchantDraftSaves.has(requestId)) return resultView(world, onboarding, requestId);
@@ -86,7 +95,12 @@ export const merchantDraftRoutes = routes({
     application.salesScenes = ['web'];
     application.sceneFields = { websiteUrl: websiteOf(onboarding) };
     if (application.status === 'rejected') application.status = 'draft';
-    for (const code of ['legal_representative_identity', 'settlement_account', 'sales_scene', 'secure_application'] as const) {
+    for (const code of [
+      'legal_representative_identity',
+      'settlement_account',
+      'sales_scene',
+      'secure_application',
+    ] as const) {
       application.missing.delete(code);
     }
     world.merchantDraftSaves.set(requestId, {

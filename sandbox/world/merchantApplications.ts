@@ -120,6 +120,10 @@ function createMerchantApplications({ communities, merchants, startedAt }: World
     of(communities.oldtown),
     submittedEarlier(communities.oldtown, 'supplement_required', daysAgo(2)),
   );
+  Object.assign(of(communities.hiking).profile ?? {}, {
+    subjectType: 'enterprise',
+    settlementAccountType: 'corporate',
+  });
   of(communities.reading).accountChanges = [
     { status: 'provider_reviewing', accountType: 'corporate', createdAt: daysAgo(1) },
     { status: 'rejected', accountType: 'corporate', createdAt: daysAgo(9) },

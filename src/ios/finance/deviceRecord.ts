@@ -14,7 +14,7 @@ export function deviceRecord<T>(
   prefix: string,
   accountId: string,
   check: (value: unknown) => T,
-  { emptyIsNone = true } = {},
+  { emptyIsNone = true, parse = (text: string): unknown => JSON.parse(text) } = {},
 ) {
   const key = accountScopedKey(prefix, accountId);
   const stored = createJournalRecord({ storage, key, unsaved: null });
@@ -22,7 +22,7 @@ export function deviceRecord<T>(
   const store = (record: T) => stored.write(JSON.stringify(check(record)));
   async function load(): Promise<T | null> {
     const text = await stored.read();
-    return text === null || (emptyIsNone && text === '') ? null : check(JSON.parse(text));
+    return text === null || (emptyIsNone && text === '') ? null : check(parse(text));
   }
   return {
     key,

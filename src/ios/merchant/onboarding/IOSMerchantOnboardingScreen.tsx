@@ -3,6 +3,8 @@ import { useIOSPanelBack, useIOSUnsavedChanges } from '../../../ui/ios/routeCont
 import { Header, Notice, Screen } from '../../../ui/widgets';
 import { MessageLine, StepButton } from '../../finance/withdrawal/pageParts';
 import { useEarningsPage } from '../../finance/withdrawal/useEarningsPage';
+import { IOSMerchantSecurePreparation } from '../preparation/check/IOSMerchantSecurePreparation';
+import { SectionPanels } from '../preparation/SectionPanels';
 import { IOSMerchantApplicationDraft } from './application/IOSMerchantApplicationDraft';
 import { BaseFormCard } from './BaseFormCard';
 import { createOnboardingPage } from './createOnboardingPage';
@@ -80,6 +82,16 @@ export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = 
           />
           <BaseFormCard {...{ page, draft, disabled }} choices={merchantSubjectChoices(journey, context)} />
           <IOSMerchantApplicationDraft {...saving} fields={baseFields} />
+          <SectionPanels
+            {...{ context, journey, businessScope, disabled }}
+            unkept={page.unkeptSections}
+            onDirtyChange={page.reportSection}
+          />
+          <IOSMerchantSecurePreparation
+            {...{ context, journey, disabled }}
+            fields={baseFields}
+            dirty={page.isDirty()}
+          />
         </>
       )}
       {isOwnerView && <MaterialCard {...{ context, page, state, disabled, uploadsEnabled }} />}

@@ -31,13 +31,22 @@ export function IOSMerchantSecurePreparation(props: SecurePreparationProps) {
         onPress={() => void panel.check()}
       />
       {busy && (
-        <Button variant="light" title={panel.isChecking ? '取消开户资料预检查' : '停止等待资料操作'} onPress={panel.stop} />
+        <Button
+          variant="light"
+          title={panel.isChecking ? '取消开户资料预检查' : '停止等待资料操作'}
+          onPress={panel.stop}
+        />
       )}
       {message !== '' && <Notice danger={panel.failed}>{message}</Notice>}
       {recordError !== '' && <Notice danger>{recordError}</Notice>}
       {panel.isPending && <Notice>有一项原资料保存结果待确认，请先查询原请求，不要重复保存。</Notice>}
       {panel.record && (
-        <Button variant="light" title="查询原资料保存结果" disabled={!isFree} onPress={() => void panel.recover()} />
+        <Button
+          variant="light"
+          title="查询原资料保存结果"
+          disabled={!isFree}
+          onPress={() => void panel.recover()}
+        />
       )}
       {plan && (
         <>
@@ -57,8 +66,14 @@ export function IOSMerchantSecurePreparation(props: SecurePreparationProps) {
           ))}
           {plan.validationPayload && (
             <>
-              {!merchantApplicationWriteEnabled() && <Notice>平台资料保存尚未开放，本机草稿与原请求仍保留。</Notice>}
-              <Button title="保存完整开户资料到平台" disabled={!panel.canSave} onPress={() => void panel.confirmSave()} />
+              {!merchantApplicationWriteEnabled() && (
+                <Notice>平台资料保存尚未开放，本机草稿与原请求仍保留。</Notice>
+              )}
+              <Button
+                title="保存完整开户资料到平台"
+                disabled={!panel.canSave}
+                onPress={() => void panel.confirmSave()}
+              />
             </>
           )}
           <SectionTitle>材料用途</SectionTitle>

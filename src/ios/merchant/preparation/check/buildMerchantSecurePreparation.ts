@@ -48,13 +48,29 @@ function checkStanding({ profile, drafts, issue, preparation }: Check, journey: 
   const { application } = journey.providerApplication;
   const revision = draftRevision.read(profile.draftRevision);
   if (revision) preparation.partial.expectedDraftRevision = revision;
-  else issue('source', 'expectedDraftRevision', 'contract', '原主体草稿版本尚未返回，当前只能准备资料，不能保存开户申请。');
+  else
+    issue(
+      'source',
+      'expectedDraftRevision',
+      'contract',
+      '原主体草稿版本尚未返回，当前只能准备资料，不能保存开户申请。',
+    );
 
   if (!journey.allowedActions.includes('save_provider_application')) {
-    issue('source', 'allowedActions.save_provider_application', 'contract', '当前办理状态未允许保存开户资料，请先核对原申请。');
+    issue(
+      'source',
+      'allowedActions.save_provider_application',
+      'contract',
+      '当前办理状态未允许保存开户资料，请先核对原申请。',
+    );
   }
   if (application && !isOneOf(EDITABLE_STATUSES, application.status)) {
-    issue('source', 'application.status', 'pending', '原申请已进入审核或其他办理阶段，预检查不会新建或重发申请。');
+    issue(
+      'source',
+      'application.status',
+      'pending',
+      '原申请已进入审核或其他办理阶段，预检查不会新建或重发申请。',
+    );
   }
   if (application?.materialChecklist?.some(({ code, ready }) => code === 'secure_application' && ready)) {
     issue('original', 'secureApplication', 'pending', '原申请已有安全资料，本次本机预检查不替换或清除原件。');
@@ -64,11 +80,21 @@ function checkStanding({ profile, drafts, issue, preparation }: Check, journey: 
   if (originalApplication === 'pending') {
     issue('original', 'originalApplicationRequest', 'pending', '原开户保存结果仍待核对，不会重发原提交。');
   } else if (originalApplication === 'unavailable') {
-    issue('original', 'originalApplicationRequest', 'invalid', '原开户保存记录无法读取，保留原记录，不能推定没有待处理申请。');
+    issue(
+      'original',
+      'originalApplicationRequest',
+      'invalid',
+      '原开户保存记录无法读取，保留原记录，不能推定没有待处理申请。',
+    );
   }
   if (originalMaterial === 'pending' || originalMaterial === 'unavailable') {
     const kind = originalMaterial === 'pending' ? 'pending' : 'invalid';
-    issue('original', 'originalMaterial', kind, '原材料上传记录尚待核对，不会重复上传，也不会用作本次材料凭证。');
+    issue(
+      'original',
+      'originalMaterial',
+      kind,
+      '原材料上传记录尚待核对，不会重复上传，也不会用作本次材料凭证。',
+    );
   }
 }
 
@@ -94,7 +120,12 @@ export function buildMerchantSecurePreparation(
   const { preparation, issue, material } = findings;
   const profile = verifiedProfile(context, journey);
   if (!profile) {
-    issue('source', 'merchantProfile', 'invalid', '请先核对当前账号已认证的原商户主体；不会复用其他账号或社群资料。');
+    issue(
+      'source',
+      'merchantProfile',
+      'invalid',
+      '请先核对当前账号已认证的原商户主体；不会复用其他账号或社群资料。',
+    );
     return preparation;
   }
 
@@ -118,19 +149,40 @@ export function buildMerchantSecurePreparation(
 
   const scenes = salesScenesOf(journey, draftContext);
   if (scenes.length === 0) {
-    issue('supporting', 'salesScenes', 'contract', '首次申请的经营场景尚未由服务端返回，不能在本机默认为网站或APP。');
+    issue(
+      'supporting',
+      'salesScenes',
+      'contract',
+      '首次申请的经营场景尚未由服务端返回，不能在本机默认为网站或APP。',
+    );
   }
   checkSupporting(check, scenes);
   for (const [, name, label, needed] of SCREENSHOTS.filter(([scene]) => scenes.includes(scene))) {
     const field = secure(`sales.${name}`);
     material(field, label, needed > 0, 'missing');
     if (needed > 0) {
-      issue('supporting', `${field}.input`, 'contract', `当前四个本机表单尚无${needed}张对应场景截图的绑定输入，不能伪造引用。`);
+      issue(
+        'supporting',
+        `${field}.input`,
+        'contract',
+        `当前四个本机表单尚无${needed}张对应场景截图的绑定输入，不能伪造引用。`,
+      );
     }
   }
   if (supplements) {
-    material(secure('additional.businessAdditionReferences'), '联系人栏补充材料', false, 'local', supplements);
+    material(
+      secure('additional.businessAdditionReferences'),
+      '联系人栏补充材料',
+      false,
+      'local',
+      supplements,
+    );
   }
-  issue('supporting', CLOSING_ISSUE, 'contract', '材料核验与原主体绑定尚未接通，预检查不会生成可提交申请或发送保存请求。');
+  issue(
+    'supporting',
+    CLOSING_ISSUE,
+    'contract',
+    '材料核验与原主体绑定尚未接通，预检查不会生成可提交申请或发送保存请求。',
+  );
   return preparation;
 }

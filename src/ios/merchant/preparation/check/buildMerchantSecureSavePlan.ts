@@ -5,7 +5,11 @@ import type { MerchantContext } from '../../onboarding/merchantAccess';
 import { businessScope, draftRevision, type MerchantBaseFields } from '../../onboarding/merchantForm';
 import type { MerchantJourney } from '../../onboarding/merchantJourney';
 import { checkedMerchantDraftContextV1 } from '../save/draftContext';
-import { buildMerchantSecurePreparation, CLOSING_ISSUE, salesScenesOf } from './buildMerchantSecurePreparation';
+import {
+  buildMerchantSecurePreparation,
+  CLOSING_ISSUE,
+  salesScenesOf,
+} from './buildMerchantSecurePreparation';
 import type { MerchantSecurePreparation, PreparationIssue } from './findings';
 import type { MerchantPreparationDrafts } from './preparationDrafts';
 
@@ -36,7 +40,9 @@ export function buildMerchantSecureSavePlan(
   rawDraftContext?: unknown,
 ): MerchantSecureSavePlan {
   const draftContext =
-    rawDraftContext === undefined ? undefined : checkedMerchantDraftContextV1(rawDraftContext, context, journey);
+    rawDraftContext === undefined
+      ? undefined
+      : checkedMerchantDraftContextV1(rawDraftContext, context, journey);
   const preparation = buildMerchantSecurePreparation(context, journey, fields, drafts, today, draftContext);
   const isReused = (name: string) =>
     preparation.materials.some(({ field, state }) => field === name && state === 'server_reuse_unverified');

@@ -22,7 +22,13 @@ export interface PreparationMaterial {
   required: boolean | 'unknown';
   /** How many files on the phone are bound to it. */
   count: number;
-  state: 'missing' | 'server_reuse_unverified' | 'reserved' | 'local' | 'not_applicable' | 'requirement_unknown';
+  state:
+    | 'missing'
+    | 'server_reuse_unverified'
+    | 'reserved'
+    | 'local'
+    | 'not_applicable'
+    | 'requirement_unknown';
 }
 
 export interface MerchantSecurePreparation {
@@ -60,7 +66,12 @@ export function createFindings() {
     materials: [],
   };
 
-  function issue(group: PreparationIssue['group'], field: string, kind: PreparationIssue['kind'], message: string): void {
+  function issue(
+    group: PreparationIssue['group'],
+    field: string,
+    kind: PreparationIssue['kind'],
+    message: string,
+  ): void {
     preparation.issues.push({ group, field, kind, message });
   }
 
@@ -72,10 +83,13 @@ export function createFindings() {
     count = 0,
   ): void {
     preparation.materials.push({ field, label, required, count, state });
-    const add = (kind: PreparationIssue['kind'], message: string) => issue('supporting', field, kind, message);
+    const add = (kind: PreparationIssue['kind'], message: string) =>
+      issue('supporting', field, kind, message);
     if (state === 'not_applicable') return;
-    if (state === 'server_reuse_unverified') add('unverified', `${label}已有原认证记录，办理时仍须服务端核验可用性。`);
-    else if (state === 'reserved' || state === 'local') add('unverified', `${label}仅已关联或预留上传，尚无当前原主体的服务端核验凭证。`);
+    if (state === 'server_reuse_unverified')
+      add('unverified', `${label}已有原认证记录，办理时仍须服务端核验可用性。`);
+    else if (state === 'reserved' || state === 'local')
+      add('unverified', `${label}仅已关联或预留上传，尚无当前原主体的服务端核验凭证。`);
     else if (required === 'unknown') add('contract', `${label}的适用条件尚未由服务端确认。`);
     else if (required) add('missing', `尚缺${label}及对应服务端核验凭证。`);
   }
@@ -85,7 +99,12 @@ export function createFindings() {
     issue,
     material,
     unreadable: (key: SectionKey) =>
-      issue(key, key, 'invalid', `${SECTION_LABELS[key]}本机记录无法读取或原主体绑定不符，请保留原记录核对。`),
+      issue(
+        key,
+        key,
+        'invalid',
+        `${SECTION_LABELS[key]}本机记录无法读取或原主体绑定不符，请保留原记录核对。`,
+      ),
     /** A section has passed, and adds this to the secure application. */
     prepare(key: SectionKey, members?: object): void {
       Object.assign(preparation.partial.secureApplication, members);

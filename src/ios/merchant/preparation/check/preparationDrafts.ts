@@ -17,9 +17,35 @@ const valuesOf = <T extends object>(record: T | null | undefined, ...keys: (keyo
 export const merchantPreparationSource = (journey: MerchantJourney): string =>
   JSON.stringify([
     journey.communityId,
-    ...valuesOf(journey.merchantProfile, 'id', 'subjectType', 'updatedAt', 'draftRevision', 'legalRepresentativeName', 'settlementAccountType'),
-    ...valuesOf(journey.merchantVerification, 'id', 'userId', 'status', 'type', 'reviewedAt', 'changePending', 'documents'),
-    ...valuesOf(journey.providerApplication.application, 'applicationNo', 'status', 'revision', 'supplementRevision', 'businessScope', 'salesScenes', 'materialChecklist'),
+    ...valuesOf(
+      journey.merchantProfile,
+      'id',
+      'subjectType',
+      'updatedAt',
+      'draftRevision',
+      'legalRepresentativeName',
+      'settlementAccountType',
+    ),
+    ...valuesOf(
+      journey.merchantVerification,
+      'id',
+      'userId',
+      'status',
+      'type',
+      'reviewedAt',
+      'changePending',
+      'documents',
+    ),
+    ...valuesOf(
+      journey.providerApplication.application,
+      'applicationNo',
+      'status',
+      'revision',
+      'supplementRevision',
+      'businessScope',
+      'salesScenes',
+      'materialChecklist',
+    ),
     journey.allowedActions,
   ]);
 
@@ -58,7 +84,8 @@ export async function readMerchantPreparationDrafts(context: MerchantContext, jo
     ubo,
     supporting,
     originalApplication: originalOf(journal, journal.value?.stage === 'pending'),
-    originalMaterial: pending && merchantProfileId !== profile.id ? ('foreign' as const) : originalOf(base, pending),
+    originalMaterial:
+      pending && merchantProfileId !== profile.id ? ('foreign' as const) : originalOf(base, pending),
   };
 }
 export type MerchantPreparationDrafts = Awaited<ReturnType<typeof readMerchantPreparationDrafts>>;

@@ -35,5 +35,8 @@ export async function runPreCheck(
   const draftContext = await step(readMerchantDraftContextV1(context, after, signal));
   await step(verifyMerchantAccess(context, signal, true));
   if (!isAsShown(after)) return '预检查期间原主体或申请已变化，旧结果已丢弃，请刷新原状态。';
-  return { ...buildMerchantSecureSavePlan(context, after, fields, drafts, undefined, draftContext), draftContext };
+  return {
+    ...buildMerchantSecureSavePlan(context, after, fields, drafts, undefined, draftContext),
+    draftContext,
+  };
 }

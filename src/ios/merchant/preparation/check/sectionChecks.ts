@@ -1,7 +1,12 @@
 import type { MerchantContext } from '../../onboarding/merchantAccess';
 import type { JourneyProfile } from '../../onboarding/merchantJourney';
 import { contactBankFields, contactBankSection } from '../contact/contactBank';
-import { hasLicence, type IdentityField, identitySceneFields, identitySceneSection } from '../identity/identityScene';
+import {
+  hasLicence,
+  type IdentityField,
+  identitySceneFields,
+  identitySceneSection,
+} from '../identity/identityScene';
 import type { FieldTable } from '../section/fieldTable';
 import { supportingMaterialFields, supportingMaterialPlan } from '../supporting/supportingMaterials';
 import { uboApplicable } from '../ubo/uboDraft';
@@ -36,8 +41,14 @@ const isBound = (
   record.communityId === context.communityId &&
   record.merchantProfileId === profile.id;
 
-const blanks = <Key extends string>(table: FieldTable<Key>, texts: Record<Key, string>, required: NoInfer<Key>[]) =>
-  required.filter((key) => !texts[key].trim()).map((key) => ({ key, message: `请填写${table[key].label}。` }));
+const blanks = <Key extends string>(
+  table: FieldTable<Key>,
+  texts: Record<Key, string>,
+  required: NoInfer<Key>[],
+) =>
+  required
+    .filter((key) => !texts[key].trim())
+    .map((key) => ({ key, message: `请填写${table[key].label}。` }));
 
 /** Answers how many supplementary files a prepared section has. */
 export function checkContact(check: Check): number | void {
@@ -52,7 +63,12 @@ export function checkContact(check: Check): number | void {
   }
   const section = passing(() => contactBankSection(record.fields, profile));
   if (!section) {
-    return issue('contact', field, 'invalid', '联系人邮箱、银行名称或联行号格式未通过原表单校验，请返回该栏检查。');
+    return issue(
+      'contact',
+      field,
+      'invalid',
+      '联系人邮箱、银行名称或联行号格式未通过原表单校验，请返回该栏检查。',
+    );
   }
   prepare('contact', section);
   return record.supplementaryMaterials.length;
@@ -64,10 +80,16 @@ export function checkIdentity(check: Check): string | void {
   const { subjectType } = profile;
   const { state, value: record } = drafts.identity;
   const isForeign =
-    record && !(isBound(check, record) && record.subjectType === subjectType && record.businessScope === businessScope);
+    record &&
+    !(isBound(check, record) && record.subjectType === subjectType && record.businessScope === businessScope);
   if (state === 'unavailable' || isForeign) return unreadable('identity');
   if (!record) {
-    return issue('identity', secure('legalRepresentativeIdNumber'), 'missing', '请填写并保留负责人证件、有效期和开户意愿草稿。');
+    return issue(
+      'identity',
+      secure('legalRepresentativeIdNumber'),
+      'missing',
+      '请填写并保留负责人证件、有效期和开户意愿草稿。',
+    );
   }
 
   const { fields, openingIntentConfirmed } = record;
@@ -78,16 +100,29 @@ export function checkIdentity(check: Check): string | void {
     'legalRepresentativeIdCardPeriodEnd',
   ];
   if (subjectType === 'enterprise') required.push('legalRepresentativeIdCardAddress');
-  if (!hasLicence(subjectType)) required.push('certificateType', 'certificatePeriodBegin', 'certificatePeriodEnd');
+  if (!hasLicence(subjectType))
+    required.push('certificateType', 'certificatePeriodBegin', 'certificatePeriodEnd');
   for (const { key, message } of blanks(identitySceneFields, fields, required)) {
     issue('identity', secure(key), 'missing', message);
   }
   if (!openingIntentConfirmed) {
-    issue('identity', 'openingIntentConfirmed', 'missing', '请在证件与经营资料栏确认本次经营范围及开户意愿。');
+    issue(
+      'identity',
+      'openingIntentConfirmed',
+      'missing',
+      '请在证件与经营资料栏确认本次经营范围及开户意愿。',
+    );
   }
-  const section = passing(() => identitySceneSection(fields, subjectType, businessScope, openingIntentConfirmed, today));
+  const section = passing(() =>
+    identitySceneSection(fields, subjectType, businessScope, openingIntentConfirmed, today),
+  );
   if (!section) {
-    return issue('identity', secure('identity'), 'invalid', '负责人证件、有效期或开户意愿未通过原表单校验，请返回该栏检查。');
+    return issue(
+      'identity',
+      secure('identity'),
+      'invalid',
+      '负责人证件、有效期或开户意愿未通过原表单校验，请返回该栏检查。',
+    );
   }
   const { secureFields, ...confirmed } = section;
   Object.assign(preparation.partial, confirmed);
@@ -95,12 +130,26 @@ export function checkIdentity(check: Check): string | void {
   return secureFields.legalRepresentativeIdDocType;
 }
 
-export function checkOwners({ context, drafts, profile, today, issue, material, unreadable, prepare }: Check): void {
+export function checkOwners({
+  context,
+  drafts,
+  profile,
+  today,
+  issue,
+  material,
+  unreadable,
+  prepare,
+}: Check): void {
   const { state, value: record } = drafts.ubo;
   if (state === 'unavailable') return unreadable('ubo');
   if (!record && !uboApplicable(profile.subjectType)) return prepare('ubo');
   if (!record) {
-    return issue('ubo', secure('legalRepresentativeIsSoleUbo'), 'missing', '请在最终受益人栏声明是否唯一受益人，并保留本机草稿。');
+    return issue(
+      'ubo',
+      secure('legalRepresentativeIsSoleUbo'),
+      'missing',
+      '请在最终受益人栏声明是否唯一受益人，并保留本机草稿。',
+    );
   }
 
   const section = passing(
@@ -108,7 +157,12 @@ export function checkOwners({ context, drafts, profile, today, issue, material, 
     ({ people }) => people,
   );
   if (!section) {
-    return issue('ubo', secure('uboList'), 'invalid', '受益人声明、证件或原主体材料绑定未通过原表单校验，请返回该栏检查。');
+    return issue(
+      'ubo',
+      secure('uboList'),
+      'invalid',
+      '受益人声明、证件或原主体材料绑定未通过原表单校验，请返回该栏检查。',
+    );
   }
   const { applicable, legalRepresentativeIsSoleUbo, people, materials } = section;
   for (const { destination, position, side, binding, state: imageState } of materials) {
@@ -128,7 +182,12 @@ export function checkSupporting(check: Check, scenes: string[]): void {
   if (!record) {
     const { target, label } = supportingMaterialFields.industryQualification;
     if (isDigital) material(secure(target), label, true, 'missing');
-    return issue('supporting', 'supportingDraft', 'missing', '尚无其他材料本机草稿；可选材料是否需补交仍以服务端要求为准。');
+    return issue(
+      'supporting',
+      'supportingDraft',
+      'missing',
+      '尚无其他材料本机草稿；可选材料是否需补交仍以服务端要求为准。',
+    );
   }
 
   const plan = passing(

@@ -47,7 +47,9 @@ export function useSecurePreparation({ context, journey, fields, disabled, dirty
   const scope = JSON.stringify([context, merchantPreparationSource(journey), fields]);
   const operation = useOperation([scope, focused, disabled, dirty], {
     active: focused && !disabled && !dirty,
-    sentenceFor: ownSentenceOr('完整开户资料暂时无法检查，原草稿保留；请核对当前账号权限和原办理状态后重试。'),
+    sentenceFor: ownSentenceOr(
+      '完整开户资料暂时无法检查，原草稿保留；请核对当前账号权限和原办理状态后重试。',
+    ),
   });
   const { active, busy, asking, isCurrent, run } = operation;
   const [isChecking, setChecking] = useState(false);
@@ -63,7 +65,12 @@ export function useSecurePreparation({ context, journey, fields, disabled, dirty
   const isPending = record?.stage === 'pending';
   const isFree = active && !busy;
   const canSave =
-    isFree && !asking && merchantApplicationWriteEnabled() && !journal.loading && !journal.error && !isPending;
+    isFree &&
+    !asking &&
+    merchantApplicationWriteEnabled() &&
+    !journal.loading &&
+    !journal.error &&
+    !isPending;
 
   const settling =
     (request: (running: RunningOperation) => Promise<MerchantDraftSaveResultV1>): Operation =>
@@ -100,7 +107,16 @@ export function useSecurePreparation({ context, journey, fields, disabled, dirty
       await operation.askAndRun(
         askToSave,
         settling((running) =>
-          saveMerchantDraftV1(context, draftContext, journey, validationPayload, running.signal, running.isCurrent, merchantApplicationWriteEnabled, true),
+          saveMerchantDraftV1(
+            context,
+            draftContext,
+            journey,
+            validationPayload,
+            running.signal,
+            running.isCurrent,
+            () => merchantApplicationWriteEnabled(),
+            true,
+          ),
         ),
         ownSentenceOr('原资料保存结果尚待核对，请保留草稿并查询原请求，不要重复保存。'),
       );

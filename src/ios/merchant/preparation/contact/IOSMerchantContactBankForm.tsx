@@ -3,7 +3,10 @@ import { Fragment } from 'react';
 import type { Operation } from '../../../../core/currentness/createOperations';
 import { Notice, SectionTitle } from '../../../../ui/widgets';
 import { ensure } from '../../../courses/editor/model/ensure';
-import { type MerchantMaterialFile, merchantMaterialTypes } from '../../onboarding/material/inspectMerchantMaterial';
+import {
+  type MerchantMaterialFile,
+  merchantMaterialTypes,
+} from '../../onboarding/material/inspectMerchantMaterial';
 import { inspectAgain, mergedByUri, pickMaterials } from '../section/boundFiles';
 import { Action, Inputs, Line } from '../section/controls';
 import { PerSubject, SectionCard } from '../section/SectionCard';
@@ -46,7 +49,10 @@ function ContactBankForm(props: SectionProps) {
   });
   const { draft, edit } = section;
   const { fields, supplementaryMaterials: bound } = draft;
-  const withFiles = (supplementaryMaterials: MerchantMaterialFile[]) => ({ ...draft, supplementaryMaterials });
+  const withFiles = (supplementaryMaterials: MerchantMaterialFile[]) => ({
+    ...draft,
+    supplementaryMaterials,
+  });
   const digits = profile.settlementAccountMasked?.replace(/\D/g, '') ?? '';
 
   const choose: Operation = async ({ isCurrent }) => {

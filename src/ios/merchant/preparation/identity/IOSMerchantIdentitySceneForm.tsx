@@ -7,7 +7,13 @@ import { PerSubject, SectionCard } from '../section/SectionCard';
 import { supportsIdentitySceneSubject } from '../section/sectionRules';
 import type { Subject } from '../section/sectionStore';
 import { type SectionProps, type SectionWords, useSection } from '../section/useSection';
-import { certificateOptions, ID_CARD, identityDocumentOptions, NO_END, type Option } from './identityDocuments';
+import {
+  certificateOptions,
+  ID_CARD,
+  identityDocumentOptions,
+  NO_END,
+  type Option,
+} from './identityDocuments';
 import {
   type DatedDocument,
   emptyIdentitySceneDraft,
@@ -68,7 +74,9 @@ function IdentitySceneForm(props: IdentityProps) {
     scope: [businessScope],
     follows: {
       fit: (draft) =>
-        draft.businessScope === businessScope ? draft : { ...draft, businessScope, openingIntentConfirmed: false },
+        draft.businessScope === businessScope
+          ? draft
+          : { ...draft, businessScope, openingIntentConfirmed: false },
       refitted: '经营范围已变化，请重新确认开户意愿；已保留本机证件资料。',
     },
   });
@@ -139,7 +147,9 @@ function IdentitySceneForm(props: IdentityProps) {
           <SectionTitle>主体登记证书</SectionTitle>
           {choice('certificateType', certificateOptions(subjectType))}
           {period('certificate')}
-          <Notice>请使用与原主体一致的证书；证书编号、图片及授权材料仍需在完整办理时补齐核对，本组不提交申请。</Notice>
+          <Notice>
+            请使用与原主体一致的证书；证书编号、图片及授权材料仍需在完整办理时补齐核对，本组不提交申请。
+          </Notice>
         </>
       )}
 
@@ -153,13 +163,17 @@ function IdentitySceneForm(props: IdentityProps) {
       {businessScope === 'digital_content' && (
         <>
           {inputs('businessAdditionDescription')}
-          <Notice>数字内容须按实际类目核对行业资质；文字说明不能替代资质原件，也不改变数字内容的内购规则。</Notice>
+          <Notice>
+            数字内容须按实际类目核对行业资质；文字说明不能替代资质原件，也不改变数字内容的内购规则。
+          </Notice>
         </>
       )}
       <Action
         title={openingIntentConfirmed ? '已确认所选经营范围及开户意愿' : '确认所选经营范围及开户意愿'}
         disabled={!businessScope}
-        onPress={() => section.edit((draft) => ({ ...draft, openingIntentConfirmed: !openingIntentConfirmed }))}
+        onPress={() =>
+          section.edit((draft) => ({ ...draft, openingIntentConfirmed: !openingIntentConfirmed }))
+        }
       />
       <Notice>本机空白字段不代表原申请为空，不会清除原资料；完整材料与审核结果仍需逐项核对。</Notice>
     </SectionCard>

@@ -6,7 +6,12 @@ import { businessScope as knownScope } from '../../onboarding/merchantForm';
 import { blankTexts, dateField, field, idNumberField, textsOf } from '../section/fieldTable';
 import { broken, demand, supportsIdentitySceneSubject, todayInUtc } from '../section/sectionRules';
 import { headOf, headShape, isKnownSubject, sectionStore, type Subject } from '../section/sectionStore';
-import { certificateOptions, ID_CARD, identityValidityPeriod, validateIdentityNumber } from './identityDocuments';
+import {
+  certificateOptions,
+  ID_CARD,
+  identityValidityPeriod,
+  validateIdentityNumber,
+} from './identityDocuments';
 
 export const identitySceneFields = {
   legalRepresentativeIdDocType: field('负责人证件类型', 64),
@@ -32,7 +37,10 @@ export type DatedDocument = 'legalRepresentativeIdCard' | 'businessLicense' | 'c
 /** The other subjects have a registration certificate. */
 export const hasLicence = (subjectType: string) => ['enterprise', 'sole_proprietor'].includes(subjectType);
 
-export const emptyIdentitySceneDraft = ([context, merchantProfileId, subjectType]: Subject, businessScope: string) => ({
+export const emptyIdentitySceneDraft = (
+  [context, merchantProfileId, subjectType]: Subject,
+  businessScope: string,
+) => ({
   ...headOf(context),
   merchantProfileId,
   subjectType,
@@ -66,7 +74,12 @@ export function identitySceneSection(
   function takePeriod(document: DatedDocument, label: string): void {
     const begin = `${document}PeriodBegin` as const;
     const end = `${document}PeriodEnd` as const;
-    [secureFields[begin], secureFields[end]] = identityValidityPeriod(fields[begin], fields[end], label, today);
+    [secureFields[begin], secureFields[end]] = identityValidityPeriod(
+      fields[begin],
+      fields[end],
+      label,
+      today,
+    );
   }
 
   takePeriod('legalRepresentativeIdCard', '负责人证件');

@@ -3,7 +3,7 @@ import { isIsoDateTime } from '../../../../core/dateTime';
 import { isVersionedUuid, uuid } from '../../../../core/ids';
 import { isSameJson, parseJsonRecord } from '../../../../core/json';
 import { type Checked, is } from '../../../../core/shape';
-import { deviceRecord } from '../../../finance/withdrawal/deviceRecord';
+import { deviceRecord } from '../../../finance/deviceRecord';
 import type { MerchantContext } from '../../onboarding/merchantAccess';
 import { draftRevision } from '../../onboarding/merchantForm';
 import { headShape } from '../section/sectionStore';
@@ -70,7 +70,7 @@ export function merchantDraftV1Journal(context: MerchantContext) {
   const { accountId, communityId } = context;
   const check = (value: unknown) => checkedDraftRecord(value, context);
   const prefix = `ios_wechat_draft_v1_${API_URL.replace(/[^A-Za-z0-9]/g, '_')}_${communityId}`;
-  const { key, read, change } = deviceRecord(prefix, accountId, check, parseJsonRecord);
+  const { key, read, change } = deviceRecord(prefix, accountId, check, { parse: parseJsonRecord });
 
   return {
     key,
@@ -93,7 +93,10 @@ export function merchantDraftV1Journal(context: MerchantContext) {
     async finish(record: MerchantDraftV1Record, result: unknown, stillCurrent: () => boolean) {
       const { outcome, matchesCurrentSave } = checkedMerchantDraftSaveResultV1(result, context, record);
       if (outcome !== 'saved') throw invalid();
-      const finished = { ...record, stage: matchesCurrentSave ? 'saved_current' : 'saved_historical' } as const;
+      const finished = {
+        ...record,
+        stage: matchesCurrentSave ? 'saved_current' : 'saved_historical',
+      } as const;
       await change((stored) => {
         insist(stillCurrent(), 'inactive', '已离开原资料，保存回执不在当前页面生效；原请求保留。');
         if (!isSameJson(stored?.binding, record.binding)) throw invalid();

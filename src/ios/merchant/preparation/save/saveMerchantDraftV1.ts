@@ -92,7 +92,9 @@ export async function recoverMerchantDraftV1(
   // Both are UUIDs, which need no escaping in a path.
   const { expectedMerchantProfileId, requestId } = checkedDraftRecord(record, context).binding;
   return requireOwner()
-    .then(() => merchantRequest(context, `${path}/${expectedMerchantProfileId}/save-results/${requestId}`, signal))
+    .then(() =>
+      merchantRequest(context, `${path}/${expectedMerchantProfileId}/save-results/${requestId}`, signal),
+    )
     .then((reply) => settle(record, reply))
     .catch(unconfirmed);
 }

@@ -3,6 +3,7 @@ import type { ReactElement, ReactNode } from 'react';
 import type { Operation } from '../../../../core/currentness/createOperations';
 import { OpaqueRenderScope } from '../../../../navigation/useOpaqueRenderKey';
 import { Button, Card, Notice, SectionTitle, SpacedButton } from '../../../../ui/widgets';
+import { MessageLine } from '../../../finance/withdrawal/pageParts';
 import { Action, ControlsEnabled, Line } from './controls';
 import type { Section, SectionProps } from './useSection';
 
@@ -20,7 +21,7 @@ interface SectionCardProps<Draft> {
 }
 
 export function SectionCard<Draft>({ section, legalName, check, children }: SectionCardProps<Draft>) {
-  const { words, isOpen, enabled, message, failed } = section;
+  const { words, isOpen, enabled } = section;
   const [verb, name] = words.toggle;
   const [checkTitle, keepTitle, clearTitle] = words.buttons;
   return (
@@ -33,7 +34,7 @@ export function SectionCard<Draft>({ section, legalName, check, children }: Sect
         disabled={!section.canToggle}
         onPress={section.toggle}
       />
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      <MessageLine {...section} />
       {isOpen && (
         <ControlsEnabled value={enabled}>
           <Line>原主体：{legalName}</Line>

@@ -1,7 +1,7 @@
 import { API_URL } from '../../../../core/api';
 import { keySlug } from '../../../../core/journal/keySpellings';
 import { is } from '../../../../core/shape';
-import { deviceRecord } from '../../../finance/withdrawal/deviceRecord';
+import { deviceRecord } from '../../../finance/deviceRecord';
 import type { MerchantContext } from '../../onboarding/merchantAccess';
 import { demand, supportsIdentitySceneSubject } from './sectionRules';
 
@@ -30,9 +30,11 @@ export function sectionStore<Draft>(
   { accountId }: MerchantContext,
   { check, maxLength, tooLargeToWrite, tooLargeToRead, protect }: StoreKind<Draft>,
 ): SectionStore<Draft> {
-  const record = deviceRecord(prefix, accountId, check, (text) => {
-    if (tooLargeToRead && text.length > maxLength) throw tooLargeToRead();
-    return JSON.parse(text);
+  const record = deviceRecord(prefix, accountId, check, {
+    parse(text) {
+      if (tooLargeToRead && text.length > maxLength) throw tooLargeToRead();
+      return JSON.parse(text);
+    },
   });
   return {
     read: record.read,
@@ -57,7 +59,8 @@ export const headShape = ({ accountId, communityId }: MerchantContext) => ({
   communityId: is.equal(communityId),
 });
 
-export const subjectShape = (subjectType: string) => is.equal(subjectType).where(supportsIdentitySceneSubject);
+export const subjectShape = (subjectType: string) =>
+  is.equal(subjectType).where(supportsIdentitySceneSubject);
 
 export const isKnownSubject = (...[{ accountId, communityId }, profileId, subjectType]: Subject) =>
   accountId && communityId && profileId && supportsIdentitySceneSubject(subjectType);

@@ -60,7 +60,11 @@ export function useSection<Draft>(props: SectionProps, kind: SectionKind<Draft>)
     return held?.subject === subject ? (held.draft as Draft) : null;
   });
   const [typed, setDraft] = useState(() => typedBefore ?? blank());
-  const [kept, setKept] = useState(() => ({ text: JSON.stringify(blank()), isLoaded: false, isStored: false }));
+  const [kept, setKept] = useState(() => ({
+    text: JSON.stringify(blank()),
+    isLoaded: false,
+    isStored: false,
+  }));
   const [isOpen, setOpen] = useState(false);
   const { focused } = useIOSRouteFocus();
   const { active, busy, asking, message, failed, isCurrent, run, askAndRun } = useOperation(scope, {
@@ -84,7 +88,11 @@ export function useSection<Draft>(props: SectionProps, kind: SectionKind<Draft>)
     const load: Operation = async (running) => {
       const stored = await now.store().read();
       if (!running.isCurrent()) return;
-      setKept(({ text }) => ({ text: stored ? JSON.stringify(stored) : text, isLoaded: true, isStored: !!stored }));
+      setKept(({ text }) => ({
+        text: stored ? JSON.stringify(stored) : text,
+        isLoaded: true,
+        isStored: !!stored,
+      }));
       if (!stored) return;
       const taken = typedBefore ?? stored;
       setDraft(taken);
@@ -124,7 +132,7 @@ export function useSection<Draft>(props: SectionProps, kind: SectionKind<Draft>)
     isCurrent,
     isKept: isStored && !isDirty,
     isOpen: isOpen && active,
-    canToggle: active && !busy,
+    canToggle: active && !(busy && isLoaded),
     toggle: () => setOpen(!isOpen),
     act,
     askAndAct,

@@ -28,7 +28,8 @@ interface SupportingProps extends SectionProps {
 
 const words: SectionWords = {
   title: '其他办理材料',
-  about: '主体登记编号与原件应沿用已通过认证的资料，认证状态仍须核对。本栏不重复填写或回显，仅准备按要求补交的材料。',
+  about:
+    '主体登记编号与原件应沿用已通过认证的资料，认证状态仍须核对。本栏不重复填写或回显，仅准备按要求补交的材料。',
   toggle: ['准备', '其他办理材料'],
   buttons: ['检查其他办理材料', '保留其他材料草稿', '清除其他材料草稿'],
   clearQuestion: ['清除此主体的材料关联？', '仅清除此栏的本机关联，不删除原文件或修改已有申请。'],
@@ -106,7 +107,9 @@ function SupportingForm(props: SupportingProps) {
         <Line>原主体：{profile.legalName}</Line>
         <Notice>本次仅检查本机材料。材料上传与核验未完成，当前不能提交申请。</Notice>
         <Notice>
-          {section.isKept ? '本机草稿已保存，尚未上传或提交申请。' : '本次选择尚未保存到本机，返回编辑后可保存草稿。'}
+          {section.isKept
+            ? '本机草稿已保存，尚未上传或提交申请。'
+            : '本次选择尚未保存到本机，返回编辑后可保存草稿。'}
         </Notice>
         {message !== '' && <Notice>{message}</Notice>}
         {groups.map((group) => (
@@ -141,7 +144,14 @@ function SupportingForm(props: SupportingProps) {
                 </Line>
                 <Action
                   title={`解除${label}图片${index + 1}关联`}
-                  onPress={() => section.edit(withFiles(kind, files.filter(({ uri }) => uri !== file.uri)))}
+                  onPress={() =>
+                    section.edit(
+                      withFiles(
+                        kind,
+                        files.filter(({ uri }) => uri !== file.uri),
+                      ),
+                    )
+                  }
                 />
               </Fragment>
             ))}

@@ -71,7 +71,9 @@ export function checkedSupportingDraft(value: unknown, ...subject: Subject): Sup
       .map(checkedFile);
     demand(areDistinctFiles(files), '同类材料存在重复关联，请检查');
     demand(
-      kind !== 'certificateLetter' || files.length === 0 || supportingMaterialActive(kind, subjectType, '', []),
+      kind !== 'certificateLetter' ||
+        files.length === 0 ||
+        supportingMaterialActive(kind, subjectType, '', []),
       '此主体不适用法人登记证书函，请核对原材料',
     );
     draft.files[kind] = files;
@@ -79,7 +81,11 @@ export function checkedSupportingDraft(value: unknown, ...subject: Subject): Sup
   return draft;
 }
 
-export const supportingGroups = (draft: SupportingDraft, businessScope: string, salesScenes: readonly string[]) =>
+export const supportingGroups = (
+  draft: SupportingDraft,
+  businessScope: string,
+  salesScenes: readonly string[],
+) =>
   supportingKinds().map((kind) => ({
     kind,
     ...supportingMaterialFields[kind],

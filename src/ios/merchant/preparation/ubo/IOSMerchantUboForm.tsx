@@ -3,7 +3,13 @@ import { Action, Line } from '../section/controls';
 import { PerSubject, SectionCard } from '../section/SectionCard';
 import type { Subject } from '../section/sectionStore';
 import { type SectionProps, type SectionWords, useSection } from '../section/useSection';
-import { emptyUboDraft, hasReservedUboMaterial, uboApplicable, uboDraftStorage, type UboPerson } from './uboDraft';
+import {
+  emptyUboDraft,
+  hasReservedUboMaterial,
+  uboApplicable,
+  uboDraftStorage,
+  type UboPerson,
+} from './uboDraft';
 import { localUboMaterial } from './uboMaterial';
 import { UboPeople } from './UboPeople';
 import { uboPreparation } from './uboPreparation';
@@ -54,7 +60,8 @@ function UboForm(props: SectionProps) {
 
   function declareSole(): void {
     const alone = { ...blank(), sole: true };
-    const isBlank = ({ fields, front, back }: UboPerson) => !front && !back && !Object.values(fields).some(Boolean);
+    const isBlank = ({ fields, front, back }: UboPerson) =>
+      !front && !back && !Object.values(fields).some(Boolean);
     if (draft.people.every(isBlank)) return edit(() => alone);
     section.confirm(
       '改为唯一最终受益人？',
@@ -81,10 +88,15 @@ function UboForm(props: SectionProps) {
     <SectionCard section={section} legalName={profile.legalName} check={check}>
       <Line>原负责人：{profile.legalRepresentativeName}</Line>
       {hasReservedUboMaterial(draft) && (
-        <Notice>存在原材料上传准备凭证，完成状态尚未确认。本组暂不编辑、清除或重新上传，请保留记录核对。</Notice>
+        <Notice>
+          存在原材料上传准备凭证，完成状态尚未确认。本组暂不编辑、清除或重新上传，请保留记录核对。
+        </Notice>
       )}
       <Action title={`${chosen(true)}负责人是唯一最终受益人`} onPress={declareSole} />
-      <Action title={`${chosen(false)}有其他最终受益人`} onPress={() => edit((last) => ({ ...last, sole: false }))} />
+      <Action
+        title={`${chosen(false)}有其他最终受益人`}
+        onPress={() => edit((last) => ({ ...last, sole: false }))}
+      />
       <Notice>请选择符合实际情况的声明；非唯一时可填写一至四名最终受益人，不自动代填身份。</Notice>
       {draft.sole === false && <UboPeople context={context} section={section} slot={slot} onSlot={setSlot} />}
     </SectionCard>

@@ -69,7 +69,11 @@ export function UboPeople({ context, section, slot, onSlot }: UboPeopleProps) {
     <>
       <ButtonRow>
         {draft.people.map((_person, index) => (
-          <Action key={index} title={ownerLabel(index) + (index === slot ? ' · 当前' : '')} onPress={() => onSlot(index)} />
+          <Action
+            key={index}
+            title={ownerLabel(index) + (index === slot ? ' · 当前' : '')}
+            onPress={() => onSlot(index)}
+          />
         ))}
       </ButtonRow>
       <Action
@@ -97,7 +101,9 @@ export function UboPeople({ context, section, slot, onSlot }: UboPeopleProps) {
             ) : (
               <Action title={`选择${name}`} disabled={!idDocType} onPress={() => chooseMaterial(side)} />
             )}
-            {state === 'local' && <Action title={unbind} onPress={() => edit(changed(() => ({ [side]: null })))} />}
+            {state === 'local' && (
+              <Action title={unbind} onPress={() => edit(changed(() => ({ [side]: null })))} />
+            )}
           </Fragment>
         );
       })}

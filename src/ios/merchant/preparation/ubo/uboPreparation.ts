@@ -1,5 +1,9 @@
 import type { MerchantContext } from '../../onboarding/merchantAccess';
-import { FOREIGN_PASSPORT, identityValidityPeriod, validateIdentityNumber } from '../identity/identityDocuments';
+import {
+  FOREIGN_PASSPORT,
+  identityValidityPeriod,
+  validateIdentityNumber,
+} from '../identity/identityDocuments';
 import { demand, todayInUtc } from '../section/sectionRules';
 import { checkedUboDraft, isPopulated, uboApplicable, type UboDraft, type UboPerson } from './uboDraft';
 import { type Side, SIDES, uboMaterialDestination, type UboMaterialBinding } from './uboMaterial';
@@ -61,7 +65,8 @@ export function uboPreparation(
     materials: filled.flatMap(([, person], position) =>
       SIDES.slice(0, person.fields.idDocType === FOREIGN_PASSPORT ? 1 : 2).map((side) => ({
         destination: uboMaterialDestination(position, side),
- position, side,
+        position,
+        side,
         binding: person[side],
         state: person[side]?.state ?? 'missing',
       })),
