@@ -40,6 +40,8 @@ export interface PendingStorePurchase extends StorePurchaseSubject {
   storeState: (typeof STORE_STATES)[number];
   createdAt: string;
   annualAttempt?: AnnualStoreAttempt;
+  /** The server has confirmed the payment, so the store must never be asked for it again. */
+  confirmed?: true;
 }
 
 const isName = (value: unknown, pattern: RegExp) => typeof value === 'string' && pattern.test(value);

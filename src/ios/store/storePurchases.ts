@@ -1,4 +1,5 @@
 import type { StoreProduct, StoreProductType } from '../../platform/ports';
+import type { ApplePurchaseV2Flow } from './apple/createApplePurchaseV2Flow';
 import type { ProductionWalletAccess } from './diamondScopes';
 import type { PendingStorePurchase, StorePurchaseSubject } from './pendingPurchase';
 import type { ProductionDiamondPurchase, ProductionPurchaseRequest } from './productionPurchase';
@@ -36,7 +37,7 @@ export interface StorePurchaseContext {
   restoreOwnedPurchases: () => Promise<void>;
   continueOriginalCommunityPlan: (request: StorePurchaseRequest) => Promise<void>;
   recoverOriginalCommunityPlan: (request: CommunityPlanRecovery) => Promise<void>;
-  applePurchaseV2: object | null;
+  applePurchaseV2: ApplePurchaseV2Flow | null;
   productionPolicy: ProductionWalletAccess | null;
   refreshProductionPolicy: () => Promise<ProductionWalletAccess | null>;
   prepareProductionCheckout: () => Promise<ProductionWalletAccess & { assertCurrent: Check }>;

@@ -33,3 +33,12 @@ export const holdsFields = (value: unknown, expected: object): boolean =>
 
 /** Throws once the step that holds it is no longer current. */
 export type Check = () => void;
+
+export function passes(check: Check): boolean {
+  try {
+    check();
+    return true;
+  } catch {
+    return false;
+  }
+}

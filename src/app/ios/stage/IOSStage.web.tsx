@@ -8,12 +8,16 @@ import { Root } from '../../Root';
 import { startApp } from '../../startApp';
 import { routeAt } from './addresses.web';
 import { followingAppearance } from './followingAppearance.web';
+import { installStore } from './PurchaseProviders.web';
 import { StageShell } from './StageShell.web';
 
 /** The iOS presentation on the real session, for people who work on it. `docs/ios.md` has the addresses. */
 export function startStage(storedToken: Promise<string | null>): ComponentType {
   const [mode, ...address] = decodeURIComponent(location.hash).split('/');
-  if (mode === '#ios-open') setOpenPaths('all', IOS_RELEASE);
+  if (mode === '#ios-open') {
+    setOpenPaths('all', IOS_RELEASE);
+    installStore();
+  }
   const app = startApp(storedToken, 'ios');
   if (address[0]) void app.session.openIncomingRoute(routeAt(address.join('/')));
   const appearance = followingAppearance(iosAppearanceStore);

@@ -13,6 +13,7 @@ import { screenShell } from '../../shell/screenShell';
 import type { SignedInShellProps } from '../../shell/SignedInShell';
 import { IOSNativeNavigator } from '../navigator/IOSNativeNavigator';
 import { routeAt } from './addresses.web';
+import { PurchaseProviders } from './PurchaseProviders.web';
 import { StageScene } from './StageScene.web';
 
 const canNavigate = ({ screen }: Route) => candidateRouteAvailable('ios', screen);
@@ -58,14 +59,16 @@ export function StageShell({ session, operations, state }: SignedInShellProps) {
     <View style={[styles.stage, { backgroundColor: colors.background }]}>
       {banner !== '' && <Notice>{banner}</Notice>}
       <AndroidShellInsetsContext.Provider value>
-        <IOSNativeNavigator
-          target={target}
-          canNavigate={canNavigate}
-          header={header}
-          renderRoot={draw}
-          renderScene={draw}
-          onCurrentRouteChange={report}
-        />
+        <PurchaseProviders token={token} userId={user.id} navigate={shell.navigate}>
+          <IOSNativeNavigator
+            target={target}
+            canNavigate={canNavigate}
+            header={header}
+            renderRoot={draw}
+            renderScene={draw}
+            onCurrentRouteChange={report}
+          />
+        </PurchaseProviders>
       </AndroidShellInsetsContext.Provider>
     </View>
   );

@@ -90,6 +90,10 @@ export const benchTable: Record<string, IOSScreen> = {
     () => import('./benches/SceneBench.web'),
     ({ SceneBench }) => <SceneBench />,
   ),
+  store: iosScreen(
+    () => import('./benches/StoreBench.web'),
+    ({ StoreBench }) => <StoreBench />,
+  ),
   socialFeed: iosScreen(
     () => import('../../../ios/plaza/SocialPlazaFeed'),
     ({ SocialPlazaFeed }, { token, accountId, navigate }) => (

@@ -1,0 +1,46 @@
+import { useEffect, useRef, useSyncExternalStore } from 'react';
+
+import { useScoped } from '../../../core/currentness/useScoped';
+import { useViewState } from '../../../core/useController';
+import type { ApplePurchaseV2Flow } from './createApplePurchaseV2Flow';
+import { type CheckoutOwner, openApplePurchaseV2 } from './openApplePurchaseV2';
+
+export interface ApplePurchaseV2Options extends CheckoutOwner {
+  /** The app is in the foreground. */
+  active: boolean;
+  activityGeneration: number;
+}
+
+/** One checkout for each session. Whenever the store or the app comes back, it looks for an interrupted purchase. */
+export function useApplePurchaseV2(options: ApplePurchaseV2Options): ApplePurchaseV2Flow | null {
+  const { userId, token, connected, active, activityGeneration } = options;
+  const latest = useRef(options);
+  latest.current = options;
+  const flow = useScoped([userId, token], () => openApplePurchaseV2(() => latest.current));
+
+  useEffect(() => {
+    if (!flow) return;
+    let open = true;
+    flow.activate();
+    if (active) {
+      flow
+        .refresh()
+        .then(() => (open && connected && flow.getSnapshot().pending ? flow.recover() : undefined))
+        .catch(() => {});
+    }
+    return () => {
+      open = false;
+      flow.dispose();
+    };
+  }, [flow, connected, active, activityGeneration]);
+  return flow;
+}
+
+export const useApplePurchaseV2State = (flow: ApplePurchaseV2Flow) => useViewState(flow);
+
+const NO_FLOW = { subscribe: () => () => {}, getSnapshot: () => null };
+
+export function useOptionalApplePurchaseV2State(flow: ApplePurchaseV2Flow | null) {
+  const { subscribe, getSnapshot } = flow ?? NO_FLOW;
+  return useSyncExternalStore<ReturnType<typeof getSnapshot>>(subscribe, getSnapshot);
+}
