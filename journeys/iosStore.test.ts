@@ -25,6 +25,8 @@ test("diamonds paid at the store's sheet are credited once, though the app is ki
 
   await phone.restart(BENCH);
   await expect.poll(() => world.appStore.charges, { timeout: 20_000 }).toMatchObject([{ finished: true }]);
+
+  await phone.restart(BENCH);
   await enabled('420 钻 · ¥6.00').waitFor();
   await text('pending: none').waitFor();
   expect(balance()).toBe(before + 420);

@@ -72,7 +72,9 @@ export function createSandboxStore({ address, setForeground, show }: StoreStandI
       const { id } = await ask<{ id: string }>('/sheets', order);
       void showSheet(`/sheets/${id}`);
     },
-    finish: async ({ id }) => void (await send(`/charges/${id}/finish`, {})),
+    async finish({ id }) {
+      await send(`/charges/${id}/finish`, {});
+    },
     available,
     unfinished: () => available(),
   };

@@ -45,6 +45,10 @@ async function show(stored: (userId: string) => Record<string, string> = () => (
     checkout,
     key: pendingPurchaseKey(lin.id),
     store: () => store,
+    restart() {
+      rerender(null);
+      rerender(tree(lin));
+    },
     switchTo: (account: typeof lin) => rerender(tree(account)),
     buyDiamonds: () => act(() => store.applePurchaseV2!.start(checkout().packs[0]!)),
     async startOrder() {
@@ -127,4 +131,13 @@ test('diamonds that were left pending and approved later are credited at the ret
   await leaveAndReturn();
   await waitFor(() => expect(store().iosLedgerRevision).toBe(1));
   expect(checkout()).toMatchObject({ pending: null, message: '原交易已核验，请以账户余额和流水为准' });
+});
+
+test('diamonds that the store reports at the next start are credited, and the packs are on sale again', async () => {
+  const { buyDiamonds, world, restart, store, checkout } = await show();
+  world.appStore.next = ['deliver after a restart'];
+  await buyDiamonds();
+  restart();
+  await waitFor(() => expect([store().iosLedgerRevision, checkout().prices.size > 0]).toEqual([1, true]));
+  expect(world.appStore.charges).toMatchObject([{ finished: true }]);
 });

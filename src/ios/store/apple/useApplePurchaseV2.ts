@@ -11,6 +11,14 @@ export interface ApplePurchaseV2Options extends CheckoutOwner {
   activityGeneration: number;
 }
 
+async function catchUp(flow: ApplePurchaseV2Flow, reachesStore: () => boolean): Promise<void> {
+  await flow.refresh();
+  if (reachesStore() && flow.getSnapshot().pending) await flow.recover();
+  // A transaction that the store reports at the start outdates that refresh, which leaves nothing on sale.
+  const { lastCompleted, prices, busy } = flow.getSnapshot();
+  if (reachesStore() && lastCompleted && !prices.size && !busy) await flow.refresh();
+}
+
 /** One checkout for each session. Whenever the store or the app comes back, it looks for an interrupted purchase. */
 export function useApplePurchaseV2(options: ApplePurchaseV2Options): ApplePurchaseV2Flow | null {
   const { userId, token, connected, active, activityGeneration } = options;
@@ -22,12 +30,7 @@ export function useApplePurchaseV2(options: ApplePurchaseV2Options): ApplePurcha
     if (!flow) return;
     let open = true;
     flow.activate();
-    if (active) {
-      flow
-        .refresh()
-        .then(() => (open && connected && flow.getSnapshot().pending ? flow.recover() : undefined))
-        .catch(() => {});
-    }
+    if (active) catchUp(flow, () => open && connected).catch(() => {});
     return () => {
       open = false;
       flow.dispose();

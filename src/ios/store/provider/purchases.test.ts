@@ -73,7 +73,7 @@ test.each([
   ['products', {}, 'created'],
 ] as const)('a failure of %s with %j leaves the record %s', async (step, failure, storeState) => {
   const { buyer } = await setUp({ storeState: 'created' });
-  buyer.store[step] = () => Promise.reject(failure);
+  buyer.store[step] = () => Promise.reject<never>(failure);
   await expect(retryPending(buyer)).rejects.toBe(failure);
   expect(buyer.current()?.storeState).toBe(storeState);
 });

@@ -66,7 +66,10 @@ export async function retryPending(buyer: Buyer): Promise<void> {
     if (record.confirmed) return completePurchase(buyer, record);
     const wasRevoked = held.some((one) => paysFor(record, one));
     const isUnpaid = !wasRevoked && (record.storeState === 'created' || record.storeState === 'cancelled');
-    if (!isAppStoreDiamond(record) || isUnpaid) return void (await submitStorePurchase(buyer, record));
+    if (!isAppStoreDiamond(record) || isUnpaid) {
+      await submitStorePurchase(buyer, record);
+      return;
+    }
     if (state.inFlight()) return buyer.say('原购买单正在核验，请稍后查看结果');
     payment = await state
       .whileInFlight({ value: record.recordId, isRecovery: true }, () => recoverDiamonds(buyer, record))
