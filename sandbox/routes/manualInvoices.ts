@@ -48,8 +48,9 @@ function obstacleTo(stage: string, invoice: Invoice, body: Record<string, unknow
   if (body.expectedGeneration !== invoice.generation || body.expectedVersion !== invoice.version) {
     return 'INVOICE_VERSION_CHANGED';
   }
-  const method = stage === 'manual-review' ? null : 'manual';
-  if (!waitsForMerchant(invoice) || invoice.issuanceMethod !== method) return 'INVOICE_NOT_ELIGIBLE';
+  // The review can be left out, but not repeated.
+  const methods: unknown[] = stage === 'manual-review' ? [null] : [null, 'manual'];
+  if (!waitsForMerchant(invoice) || !methods.includes(invoice.issuanceMethod)) return 'INVOICE_NOT_ELIGIBLE';
   return stage === 'issue' && body.amountMinor !== invoice.amountMinor ? 'INVOICE_AMOUNT_MISMATCH' : null;
 }
 
@@ -105,12 +106,18 @@ function answerWith(world: World, receipt: Receipt) {
   }
   const { sha256, byteSize } = result;
   const objectKey = objectKeyFor(identity, operationId);
-  const upload = world.storage.grant({ objectKey, mimeType: 'application/pdf', byteSize, sha256 });
-  return {
-    status,
-    receipt,
-    result: { documentOperationId: operationId, reference: fileReferenceOf(objectKey), upload },
-  };
+  const file = { mimeType: 'application/pdf', byteSize, sha256 };
+  const upload = world.storage.grant({ objectKey, ...file });
+  const reference = fileReferenceOf(objectKey, {
+    version: 1,
+    communityId: identity.communityId,
+    uploaderUserId: identity.actorUserId,
+    targetType: 'invoice',
+    targetId: identity.invoiceId,
+    ...file,
+    expiresAt: Date.parse(upload.expiresAt),
+  });
+  return { status, receipt, result: { documentOperationId: operationId, reference, upload } };
 }
 
 const stageRoute = (stage: Stage) => (request: StageRequest, world: World) => {

@@ -33,29 +33,41 @@ function salesOf(world: World, communityId: string) {
         orderNo: order.orderNo,
         subjectTitle: order.subjectTitle,
         orderStatus: order.status,
+        providerStatus: order.status === 'paid' ? 'succeeded' : order.status,
         splitStatus: settlesAt <= world.now() ? 'succeeded' : 'pending',
         paidMinor,
         refundedMinor,
         channelFeeMinor,
         platformFeeMinor,
+        promotionMinor: 0,
+        contributionMinor: 0,
+        reserveMinor: 0,
         beneficiaryNetMinor: kept - channelFeeMinor - platformFeeMinor,
         createdAt: order.createdAt,
-        settlesAt: timeText(settlesAt),
+        settlementEligibleAt: timeText(settlesAt),
+        settledAt: settlesAt <= world.now() ? timeText(settlesAt) : null,
         ...IN_YUAN,
       };
     });
 }
 
 function settlementsOf(communityId: string, sales: ReturnType<typeof salesOf>) {
-  return [...new Set(sales.map(({ settlesAt }) => settlesAt))].map((day) => {
-    const ofWeek = sales.filter(({ settlesAt }) => settlesAt === day);
+  return [...new Set(sales.map((sale) => sale.settlementEligibleAt))].map((day) => {
+    const ofWeek = sales.filter((sale) => sale.settlementEligibleAt === day);
     const status = ofWeek[0]!.splitStatus;
     return {
       id: idOf(`settlement of ${communityId} on ${day}`),
       settlementNo: `JS${day.slice(0, 10).replaceAll('-', '')}`,
       status,
+      periodStart: timeText(Date.parse(day) - 2 * WEEK_MS),
+      periodEnd: timeText(Date.parse(day) - WEEK_MS),
+      grossMinor: sum(ofWeek, (sale) => sale.paidMinor),
+      refundMinor: sum(ofWeek, (sale) => sale.refundedMinor),
+      channelFeeMinor: sum(ofWeek, (sale) => sale.channelFeeMinor),
+      platformFeeMinor: sum(ofWeek, (sale) => sale.platformFeeMinor),
       netMinor: sum(ofWeek, (sale) => sale.beneficiaryNetMinor),
       settledAt: status === 'succeeded' ? day : null,
+      failureReason: null,
       ...IN_YUAN,
     };
   });
@@ -80,7 +92,7 @@ export function dashboardOf(world: World, communityId: string) {
   return {
     communityId,
     generatedAt: world.timestamp(),
-    merchant: merchant && { id: merchant.id, legalName: merchant.legalName },
+    merchant: merchant && { id: merchant.id, legalName: merchant.legalName, status: merchant.status, riskStatus: merchant.riskStatus, riskReason: null },
     orderCount: orders.length,
     orders,
     settlements,
@@ -147,14 +159,16 @@ export function orderTerms(world: World, { money: { paidMinor }, status, created
   };
 }
 
-/** The name under which the server knows an uploaded PDF. */
-export const fileReferenceOf = (objectKey: string) =>
-  `idoc1.${Buffer.from(JSON.stringify({ objectKey })).toString('base64url')}.${idOf(objectKey).slice(0, 8)}`;
+const signed = (encoded: string) => `idoc1.${encoded}.${idOf(encoded).slice(0, 8)}`;
+
+/** The name under which the server knows an uploaded PDF. In a grant, it also says for whom and for what. */
+export const fileReferenceOf = (objectKey: string, claims: object = {}) =>
+  signed(Buffer.from(JSON.stringify({ objectKey, ...claims })).toString('base64url'));
 
 export function objectKeyOf(reference: unknown): string {
   const encoded = String(reference).split('.')[1] ?? '';
   const key = /"objectKey":"([^"]+)"/.exec(Buffer.from(encoded, 'base64url').toString())?.[1] ?? '';
-  return fileReferenceOf(key) === reference ? key : '';
+  return signed(encoded) === reference ? key : '';
 }
 
 /** An invoice as the member who asked for it gets it. */
