@@ -12,6 +12,7 @@ export const iosParts = [
   () => import('../../ios/finance/parseOperationalRead'),
   () => import('../../ios/merchant/onboarding/IOSMerchantOnboardingScreen'),
   () => import('../../ios/merchant/refunds/IOSMerchantRefunds'),
+  () => import('../../ios/merchant/operations/IOSMerchantOperations'),
   () => import('../../ios/plaza/compactBadges'),
   () => import('../../ios/plaza/iosPlazaPriceLabel'),
   () => import('../../ios/plaza/SocialPlazaFeed'),

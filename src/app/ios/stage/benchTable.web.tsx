@@ -48,6 +48,14 @@ export const benchTable: Record<string, IOSScreen> = {
     () => import('./benches/CourseBenches.web'),
     ({ CourseEditorBench }, inputs) => <CourseEditorBench {...inputs} />,
   ),
+  merchantInvoices: iosScreen(
+    () => import('./benches/BooksBenches.web'),
+    ({ MerchantInvoicesBench }, inputs) => <MerchantInvoicesBench {...inputs} />,
+  ),
+  merchantOperations: iosScreen(
+    () => import('./benches/BooksBenches.web'),
+    ({ MerchantOperationsBench }, inputs) => <MerchantOperationsBench {...inputs} />,
+  ),
   onboarding: iosScreen(
     () => import('../../../ios/merchant/onboarding/IOSMerchantOnboardingScreen'),
     ({ IOSMerchantOnboardingScreen }, { token, accountId, communityId, entityId, navigate }) => (

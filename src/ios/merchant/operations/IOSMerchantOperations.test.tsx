@@ -1,0 +1,45 @@
+import { render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+
+import { dashboardOf } from '../../../../sandbox/world/merchantBooks';
+import { press } from '../../../core/testing/hands';
+import { merchantOwner } from '../../testing/merchantOwner';
+import { IOSMerchantOperations } from './IOSMerchantOperations';
+
+const shownOrders = async () => (await screen.findAllByText(/^订单号：/)).length;
+
+test('orders show by tens; a new read keeps the count, and another tab resets it', async () => {
+  const { context, world } = await merchantOwner();
+  const more = Math.min(20, dashboardOf(world, context.communityId).orderCount);
+  render(<IOSMerchantOperations scope={context} />);
+  expect(await shownOrders()).toBe(10);
+  await press('显示更多订单');
+  await press('重新读取经营概览');
+  expect(await shownOrders()).toBe(more);
+  await press('渠道与限制');
+  await screen.findByText('收款方式：APP支付、二维码支付');
+  await press('订单与结算');
+  expect(await shownOrders()).toBe(10);
+});
+
+test('another community’s books aren’t shown', async () => {
+  const { context, faults } = await merchantOwner();
+  faults.once('GET /invoices/communities/{id}/finance', { change: 'communityId', to: 'other' });
+  render(<IOSMerchantOperations scope={context} />);
+  await screen.findByText('资料读取失败，请刷新核对；当前金额与状态尚未确认');
+  expect(screen.queryByText('平台账目')).toBeNull();
+});
+
+test('the refund review takes the tabs’ place and the host’s pull, until it’s closed', async () => {
+  const { context } = await merchantOwner();
+  const onRefresh = vi.fn();
+  render(<IOSMerchantOperations scope={context} onRefundRefreshChange={onRefresh} />);
+  await press('退款待办');
+  await screen.findAllByText(/^退款单 /);
+  await press('准备退款审核');
+  expect(screen.queryByText('订单与结算')).toBeNull();
+  expect(onRefresh).toHaveBeenLastCalledWith(expect.objectContaining({ refresh: expect.any(Function) }));
+  await press('CLOSE');
+  await screen.findByText(/^本次查询共/);
+  expect(onRefresh).toHaveBeenLastCalledWith(null);
+});
