@@ -39,7 +39,7 @@ test('the refund review takes the tabs’ place and the host’s pull, until it�
   await press('准备退款审核');
   expect(screen.queryByText('订单与结算')).toBeNull();
   expect(onRefresh).toHaveBeenLastCalledWith(expect.objectContaining({ refresh: expect.any(Function) }));
-  await press('CLOSE');
+  await press('返回退款记录');
   await screen.findByText(/^本次查询共/);
   expect(onRefresh).toHaveBeenLastCalledWith(null);
 });

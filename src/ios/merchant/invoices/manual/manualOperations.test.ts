@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import { createSandbox } from '../../../../../sandbox/sandbox';
 import { type Life, surviveCrashes } from '../../../../core/testing/crashes';
 import { connectSandbox } from '../../../../core/testing/sandbox';
 import { untouchedInvoice } from '../../../../merchant/testing/connectFinance';
@@ -13,7 +14,7 @@ const ISSUE = `POST ${INVOICE}/issue`;
 const LOOKUP = `GET ${INVOICE}/manual-operations/{stage}/{key}`;
 const { signal } = new AbortController();
 const always = () => true;
-const invoiceId = untouchedInvoice(connectSandbox().world).id;
+const invoiceId = untouchedInvoice(createSandbox().world).id;
 
 /** What the panel does, with the code of this life and past the request guard. */
 async function desk({ sandbox: { world }, account, token }: Life, enabled = true) {
