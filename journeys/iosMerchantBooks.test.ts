@@ -9,16 +9,25 @@ const { id } = world.communities.reading;
 const SAVE = 'PUT /invoice-management/communities/{id}/policy';
 
 test('an owner reads the workspace and checks a PDF', async () => {
+  const { all } = world.invoices;
+  const waiting = all.find(
+    ({ communityId, issuerType, status }) =>
+      communityId === id && issuerType === 'community_merchant' && status === 'requested',
+  )!;
+  all.splice(0, Infinity, waiting);
+  world.invoices.adjustments.length = 0;
   await phone.signIn();
   await phone.restart(`#ios/bench/merchantOperations/${id}`);
   await text('平台账目').waitFor();
   await button('渠道与限制').click();
   await text('商户直接收款').waitFor();
   await button('票据与开票策略').click();
-  await button('准备已有电子发票').first().click();
+  await button('准备已有电子发票').click();
   const chooser = phone.page.waitForEvent('filechooser');
   await button('选择并核对 PDF 发票').click();
-  await (await chooser).setFiles({ name: '发票.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.7') });
+  await (
+    await chooser
+  ).setFiles({ name: '发票.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.7') });
   await text('PDF已在本机核对，尚未上传。').waitFor();
   expect(await button('上传已有电子发票').isDisabled()).toBe(true);
 });

@@ -92,7 +92,13 @@ export function dashboardOf(world: World, communityId: string) {
   return {
     communityId,
     generatedAt: world.timestamp(),
-    merchant: merchant && { id: merchant.id, legalName: merchant.legalName, status: merchant.status, riskStatus: merchant.riskStatus, riskReason: null },
+    merchant: merchant && {
+      id: merchant.id,
+      legalName: merchant.legalName,
+      status: merchant.status,
+      riskStatus: merchant.riskStatus,
+      riskReason: null,
+    },
     orderCount: orders.length,
     orders,
     settlements,

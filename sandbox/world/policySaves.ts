@@ -21,7 +21,13 @@ function obstacleTo({ policy, capability }: InvoiceSetup, body: Record<string, u
 }
 
 /** Changes the invoicing mode under a key, which keeps its first receipt for good. */
-export function savePolicyOnce(world: World, setup: InvoiceSetup, account: Account, requestKey: string, body: Record<string, unknown>) {
+export function savePolicyOnce(
+  world: World,
+  setup: InvoiceSetup,
+  account: Account,
+  requestKey: string,
+  body: Record<string, unknown>,
+) {
   const { merchant, policy } = setup;
   const fields = { processingMode: body.processingMode };
   const identity = {
@@ -32,7 +38,9 @@ export function savePolicyOnce(world: World, setup: InvoiceSetup, account: Accou
     requestKey,
     expectedVersion: body.expectedVersion,
   };
-  const requestFingerprint = createHash('sha256').update(JSON.stringify({ ...identity, fields })).digest('hex');
+  const requestFingerprint = createHash('sha256')
+    .update(JSON.stringify({ ...identity, fields }))
+    .digest('hex');
   const name = `${account.id} ${merchant.id} ${requestKey}`;
   const earlier = world.policySaves.get(name);
   if (earlier?.requestFingerprint === requestFingerprint) return earlier;
@@ -48,7 +56,12 @@ export function savePolicyOnce(world: World, setup: InvoiceSetup, account: Accou
     rejectionCode,
     ...(rejectionCode
       ? { status: 'rejected', provesNotApplied: true, appliedVersion: null, policy: null }
-      : { status: 'completed', provesNotApplied: false, appliedVersion: policy.version, policy: policyView(setup) }),
+      : {
+          status: 'completed',
+          provesNotApplied: false,
+          appliedVersion: policy.version,
+          policy: policyView(setup),
+        }),
   };
   world.policySaves.set(name, receipt);
   return receipt;

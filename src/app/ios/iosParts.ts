@@ -11,7 +11,6 @@ export const iosParts = [
   () => import('../../ios/content/IOSCommunityContentRecords'),
   () => import('../../ios/finance/parseOperationalRead'),
   () => import('../../ios/merchant/onboarding/IOSMerchantOnboardingScreen'),
-  () => import('../../ios/merchant/refunds/IOSMerchantRefunds'),
   () => import('../../ios/merchant/operations/IOSMerchantOperations'),
   () => import('../../ios/plaza/compactBadges'),
   () => import('../../ios/plaza/iosPlazaPriceLabel'),

@@ -8,7 +8,9 @@ export function useFirstTens(moreTitle: string) {
   return <Item,>(items: readonly Item[], draw: (item: Item) => ReactNode) => (
     <>
       {items.slice(0, count).map(draw)}
-      {count < items.length && <SpacedButton title={moreTitle} variant="light" onPress={() => setCount(count + 10)} />}
+      {count < items.length && (
+        <SpacedButton title={moreTitle} variant="light" onPress={() => setCount(count + 10)} />
+      )}
     </>
   );
 }

@@ -19,7 +19,12 @@ async function open({ enabled = false, isGuarded = false } = {}) {
   const { world, context } = sandbox;
   const invoice = untouchedInvoice(world);
   world.invoices.all.splice(0, Infinity, invoice);
-  render(<IOSMerchantInvoices scope={isGuarded ? context : { ...context, request: unguardedRequest }} enabled={enabled} />);
+  render(
+    <IOSMerchantInvoices
+      scope={isGuarded ? context : { ...context, request: unguardedRequest }}
+      enabled={enabled}
+    />,
+  );
   await screen.findByText('本社群票据');
   return { ...sandbox, invoice };
 }

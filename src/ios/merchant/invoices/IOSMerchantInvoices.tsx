@@ -87,9 +87,15 @@ function InvoiceList({ scope, enabled = false }: InvoicesProps) {
   return (
     <>
       <SectionTitle>商户票据与开票策略</SectionTitle>
-      <Notice>手工票据是补交已经开好的电子发票；“人工审核后开票”会调用开票服务，两者不同，请勿重复办理。</Notice>
+      <Notice>
+        手工票据是补交已经开好的电子发票；“人工审核后开票”会调用开票服务，两者不同，请勿重复办理。
+      </Notice>
       {!enabled && <Notice>本版可准备本机资料并查询原记录，暂不执行真实上传、交付或策略变更。</Notice>}
-      <StepButton title={busy ? '正在读取商户票据' : '重新查询商户票据'} disabled={busy || !active} onPress={() => run(read)} />
+      <StepButton
+        title={busy ? '正在读取商户票据' : '重新查询商户票据'}
+        disabled={busy || !active}
+        onPress={() => run(read)}
+      />
       <MessageLine {...{ message, failed }} />
       {active && held && (
         <>
@@ -100,7 +106,12 @@ function InvoiceList({ scope, enabled = false }: InvoicesProps) {
               '仅办理本社群实际经营主体的消费发票，不办理平台服务费发票。',
             ]}
           />
-          <PolicyPanel key={held.workspace.merchant.id} {...{ scope, enabled }} workspace={held.workspace} onAccessLost={loseAccess} />
+          <PolicyPanel
+            key={held.workspace.merchant.id}
+            {...{ scope, enabled }}
+            workspace={held.workspace}
+            onAccessLost={loseAccess}
+          />
           <SectionTitle>本社群票据</SectionTitle>
           {held.invoices.length === 0 && <Notice>本次查询没有票据记录。</Notice>}
           {firstInvoices(held.invoices, (invoice) => (

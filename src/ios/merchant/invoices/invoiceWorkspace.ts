@@ -30,14 +30,25 @@ export function invoiceWorkspace(value: unknown) {
   const policy = merchantPolicy(reply.policy, id);
   const authorization = is.record({ ...own, ordinaryAuthorized: is.boolean, specialAuthorized: is.boolean });
   const capability =
-    reply.capability === null ? null : verified(authorization, record(reply.capability), '开票授权与当前商户不一致，请重新读取');
+    reply.capability === null
+      ? null
+      : verified(authorization, record(reply.capability), '开票授权与当前商户不一致，请重新读取');
   ensure(Array.isArray(reply.taxItems) && Array.isArray(reply.mappings), '商户税目资料尚未读取，请重新查询');
   const taxItem = is.record({ ...own, active: is.boolean, id: text, goodsName: text });
   const mapping = is.record({ ...own, businessType: text, taxItemId: text, status: text });
-  const taxItems = reply.taxItems.map((item) => taxItem.require(record(item), () => new Error('税目不属于当前商户')));
-  const mappings = reply.mappings.map((item) => mapping.require(record(item), () => new Error('税目映射不属于当前商户')));
+  const taxItems = reply.taxItems.map((item) =>
+    taxItem.require(record(item), () => new Error('税目不属于当前商户')),
+  );
+  const mappings = reply.mappings.map((item) =>
+    mapping.require(record(item), () => new Error('税目映射不属于当前商户')),
+  );
   const { legalName, status, riskStatus } = record(reply.merchant);
-  const merchant = { id, legalName: textValue(legalName), status: textValue(status), riskStatus: textValue(riskStatus) };
+  const merchant = {
+    id,
+    legalName: textValue(legalName),
+    status: textValue(status),
+    riskStatus: textValue(riskStatus),
+  };
   return { merchant, policy, taxItems, mappings, capability };
 }
 export type MerchantInvoiceWorkspace = ReturnType<typeof invoiceWorkspace>;
@@ -45,5 +56,8 @@ export type MerchantInvoiceWorkspace = ReturnType<typeof invoiceWorkspace>;
 export const workspacePath = ({ communityId }: FinanceScope): string =>
   `/invoice-management/communities/${encodeURIComponent(communityId)}`;
 
-export const loadMerchantInvoiceWorkspace = (scope: FinanceScope, signal: AbortSignal, isCurrent: () => boolean) =>
-  readFinancial(scope, 'finance', workspacePath(scope), signal, invoiceWorkspace, isCurrent);
+export const loadMerchantInvoiceWorkspace = (
+  scope: FinanceScope,
+  signal: AbortSignal,
+  isCurrent: () => boolean,
+) => readFinancial(scope, 'finance', workspacePath(scope), signal, invoiceWorkspace, isCurrent);

@@ -12,7 +12,10 @@ function merchantInvoice(value: unknown, merchantProfileId: string) {
   const amountMinor = countValue(invoice.amountMinor);
   const version = countValue(invoice.version);
   const generation = countValue(invoice.generation);
-  ensure(version >= 1 && generation >= 1 && invoice.netAmountMinor <= amountMinor, '原票据金额或版本尚未确认');
+  ensure(
+    version >= 1 && generation >= 1 && invoice.netAmountMinor <= amountMinor,
+    '原票据金额或版本尚未确认',
+  );
   return Object.assign(invoice, { merchantProfileId, amountMinor, version, generation });
 }
 export type MerchantInvoice = ReturnType<typeof merchantInvoice>;
@@ -24,10 +27,34 @@ export function readMerchantInvoices(reply: unknown, merchantId: string): Mercha
   return invoices;
 }
 
-export const loadMerchantInvoices = (scope: FinanceScope, merchantId: string, signal: AbortSignal, isCurrent: () => boolean) =>
-  readFinancial(scope, 'finance', booksPath(scope), signal, (reply) => readMerchantInvoices(reply, merchantId), isCurrent);
+export const loadMerchantInvoices = (
+  scope: FinanceScope,
+  merchantId: string,
+  signal: AbortSignal,
+  isCurrent: () => boolean,
+) =>
+  readFinancial(
+    scope,
+    'finance',
+    booksPath(scope),
+    signal,
+    (reply) => readMerchantInvoices(reply, merchantId),
+    isCurrent,
+  );
 
-const PINNED = ['id', 'merchantProfileId', 'orderId', 'version', 'status', 'lifecycleStatus', 'amountMinor', 'netAmountMinor', 'generation', 'providerApplicationId', 'providerInvoiceId'];
+const PINNED = [
+  'id',
+  'merchantProfileId',
+  'orderId',
+  'version',
+  'status',
+  'lifecycleStatus',
+  'amountMinor',
+  'netAmountMinor',
+  'generation',
+  'providerApplicationId',
+  'providerInvoiceId',
+];
 
 /** Drafts store this text, so its order is fixed, and an absent member differs from a null one. */
 export const invoiceFingerprint = (invoice: JsonRecord): string =>

@@ -23,7 +23,11 @@ const workspace = {
   mappings: [{ ...own, businessType: 'course', taxItemId: 't', status: 'approved' }],
 };
 const invoice = merchantInvoiceView(untouchedInvoice(createSandbox().world));
-const list = (...changes: object[]) => readMerchantInvoices(changes.map((change) => ({ ...invoice, ...change })), invoice.merchantProfileId);
+const list = (...changes: object[]) =>
+  readMerchantInvoices(
+    changes.map((change) => ({ ...invoice, ...change })),
+    invoice.merchantProfileId,
+  );
 
 const scope = { token: 't', accountId: 'a', communityId: 'c' };
 const file = { sha256: 'a'.repeat(64), byteSize: 9 };
@@ -31,11 +35,27 @@ const objectKey = 'tax-invoices/c/invoice/i/one.pdf';
 const EXPIRY = Date.parse('2999-01-01');
 const grant = (upload: object = {}, claims: object = {}) => ({
   reference: fileReferenceOf(objectKey, {
-    version: 1, communityId: 'c', uploaderUserId: 'a', targetType: 'invoice', targetId: 'i', mimeType: 'application/pdf', ...file, expiresAt: EXPIRY, ...claims,
+    version: 1,
+    communityId: 'c',
+    uploaderUserId: 'a',
+    targetType: 'invoice',
+    targetId: 'i',
+    mimeType: 'application/pdf',
+    ...file,
+    expiresAt: EXPIRY,
+    ...claims,
   }),
-  upload: { method: 'PUT', objectKey, uploadUrl: `https://b.${COS_STORAGE_DOMAIN}/${objectKey}`, headers: {}, expiresAt: null, ...upload },
+  upload: {
+    method: 'PUT',
+    objectKey,
+    uploadUrl: `https://b.${COS_STORAGE_DOMAIN}/${objectKey}`,
+    headers: {},
+    expiresAt: null,
+    ...upload,
+  },
 });
-const check = (result: unknown, allowExpired?: boolean) => checkedInvoiceUpload(result, scope, 'i', file, allowExpired);
+const check = (result: unknown, allowExpired?: boolean) =>
+  checkedInvoiceUpload(result, scope, 'i', file, allowExpired);
 
 const owner = { communityId: 'c', merchantId: 'm', invoiceId: 'i' };
 const draft = blankDraft('m', 'i', '{}');
@@ -43,7 +63,10 @@ const draft = blankDraft('m', 'i', '{}');
 testReader('the workspace', invoiceWorkspace, workspace, { ...workspace, capability: null });
 testReader(
   'the invoices',
-  (reply) => readMerchantInvoices(reply, invoice.merchantProfileId).map(({ id, amountMinor, version, generation }) => ({ id, amountMinor, version, generation })),
+  (reply) =>
+    readMerchantInvoices(reply, invoice.merchantProfileId).map(
+      ({ id, amountMinor, version, generation }) => ({ id, amountMinor, version, generation }),
+    ),
   [invoice],
 );
 testReader('a grant', check, grant({ expiresAt: '2998-01-01' }), grant());
@@ -61,7 +84,10 @@ test.each([
   [() => check({ ...grant(), reference: 'idoc1._w.x' }), '上传凭证无法确认'],
   [() => checkedDraft({ ...draft, number: '1\n' }, owner), '本机票据记录与当前商户不一致'],
   [() => checkedDraft({ ...draft, file }, owner), '本机票据文件记录无法确认'],
-  [() => checkedDraft({ ...draft, upload: { ...file, objectKey, documentOperationId: invoice.id } }, owner), '本机原文件传输记录无法确认'],
+  [
+    () => checkedDraft({ ...draft, upload: { ...file, objectKey, documentOperationId: invoice.id } }, owner),
+    '本机原文件传输记录无法确认',
+  ],
   [() => checkedDraft({ ...draft, requestStatus: 'prepared' }, owner), '本机原请求阶段无法确认'],
 ])('refusal %#', (read, sentence) => expect(read).toThrow(sentence));
 
@@ -84,15 +110,32 @@ test('a grant ends at the earlier of its two times', () => {
 });
 
 test('the fingerprint has its own order, keeps null and leaves out what’s absent', () => {
-  expect(invoiceFingerprint({ version: 2, orderId: null, id: 'i', itemName: '书' })).toBe('{"id":"i","orderId":null,"version":2}');
+  expect(invoiceFingerprint({ version: 2, orderId: null, id: 'i', itemName: '书' })).toBe(
+    '{"id":"i","orderId":null,"version":2}',
+  );
 });
 
 test('an invoice that somebody else has begun takes no PDF, and a delivery is told by its own data', () => {
   const changes = [{}, { providerApplicationId: 'p' }, { status: 'issued' }, { lifecycleStatus: 'ACCEPTED' }];
-  expect(changes.map((change) => takesManualInvoice({ ...invoice, ...change }))).toEqual([true, false, false, false]);
-  const sent = { ...blankDraft(invoice.merchantProfileId, invoice.id, invoiceFingerprint(invoice)), number: ' 7 ', document: check(grant()) };
+  expect(changes.map((change) => takesManualInvoice({ ...invoice, ...change }))).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
+  const sent = {
+    ...blankDraft(invoice.merchantProfileId, invoice.id, invoiceFingerprint(invoice)),
+    number: ' 7 ',
+    document: check(grant()),
+  };
   const issued = {
-    ...invoice, status: 'issued', lifecycleStatus: 'DELIVERED', issuedAt: '2026-01-01', invoiceCode: '', invoiceNo: '7', invoiceFileReference: sent.document.reference,
+    ...invoice,
+    status: 'issued',
+    lifecycleStatus: 'DELIVERED',
+    issuedAt: '2026-01-01',
+    invoiceCode: '',
+    invoiceNo: '7',
+    invoiceFileReference: sent.document.reference,
   };
   assertIssued(issued, sent);
   expect(() => assertIssued({ ...issued, generation: 9 }, sent)).toThrow('原票据交付结果尚未确认');
@@ -103,7 +146,9 @@ test.each([
   ['a.PDF', '%PDF1', 5, '文件内容或大小已变化'],
   ['a.pdf', '%PDF-', 20_971_521, '电子发票 PDF 不能超过20MB'],
 ])('the file %s beginning %s, of %i bytes, is refused', async (name, start, size, sentence) => {
-  await expect(inspectMerchantInvoiceFile({ name, uri: addFile(name, start.padEnd(size)) })).rejects.toThrow(sentence);
+  await expect(inspectMerchantInvoiceFile({ name, uri: addFile(name, start.padEnd(size)) })).rejects.toThrow(
+    sentence,
+  );
 });
 
 test('only a file inside the cache is discarded', async () => {

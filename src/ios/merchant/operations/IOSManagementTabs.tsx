@@ -12,10 +12,18 @@ interface TabsProps<Value> {
 export function IOSManagementTabs<Value extends string>({ items, selected, onSelect }: TabsProps<Value>) {
   const { colors, typography, radius } = useIOSDesign().theme;
   return (
-    <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.strip} contentContainerStyle={styles.row}>
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.strip}
+      contentContainerStyle={styles.row}
+    >
       {items.map(({ value, title }) => {
         const isSelected = value === selected;
-        const frame = { borderColor: isSelected ? colors.accent : colors.separator, borderRadius: radius.control };
+        const frame = {
+          borderColor: isSelected ? colors.accent : colors.separator,
+          borderRadius: radius.control,
+        };
         return (
           <Pressable
             key={value}
@@ -25,7 +33,10 @@ export function IOSManagementTabs<Value extends string>({ items, selected, onSel
             style={({ pressed }) => [styles.tab, frame, pressed && styles.pressed]}
             onPress={() => onSelect(value)}
           >
-            <Text maxFontSizeMultiplier={2} style={[typography.callout, { color: isSelected ? colors.accent : colors.text }]}>
+            <Text
+              maxFontSizeMultiplier={2}
+              style={[typography.callout, { color: isSelected ? colors.accent : colors.text }]}
+            >
               {title}
             </Text>
           </Pressable>
@@ -38,6 +49,13 @@ export function IOSManagementTabs<Value extends string>({ items, selected, onSel
 const styles = StyleSheet.create({
   strip: { flexGrow: 0, marginBottom: 12 },
   row: { gap: 8 },
-  tab: { minWidth: 104, minHeight: 44, paddingHorizontal: 12, borderWidth: 1, alignItems: 'center', justifyContent: 'center' },
+  tab: {
+    minWidth: 104,
+    minHeight: 44,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   pressed: { opacity: 0.65 },
 });

@@ -35,9 +35,15 @@ function Workspace({ scope, onRefundRefreshChange }: OperationsProps) {
   return (
     <>
       <SectionTitle>经营记录</SectionTitle>
-      <Notice>核对本社群经营记录。退款审核需单独确认，实际退款、分账和结算由平台处理。商家经营款、创作者收益和钻石余额分别核算，不能相互代替。</Notice>
+      <Notice>
+        核对本社群经营记录。退款审核需单独确认，实际退款、分账和结算由平台处理。商家经营款、创作者收益和钻石余额分别核算，不能相互代替。
+      </Notice>
       {isReviewing ? (
-        <IOSMerchantRefunds scope={scope} onRefreshChange={onRefundRefreshChange} onClose={() => setReviewing(false)} />
+        <IOSMerchantRefunds
+          scope={scope}
+          onRefreshChange={onRefundRefreshChange}
+          onClose={() => setReviewing(false)}
+        />
       ) : (
         <>
           <IOSManagementTabs items={TABS} selected={tab} onSelect={setTab} />

@@ -7,11 +7,16 @@ import { booksPath, type FinanceScope } from '../financeScope';
 import { useFirstTens } from '../useFirstTens';
 import { merchantDashboard } from './merchantDashboard';
 
-const card = ({ id, title, lines }: FinancialLineItem) => <FinancialLines key={id} title={title} lines={lines} />;
+const card = ({ id, title, lines }: FinancialLineItem) => (
+  <FinancialLines key={id} title={title} lines={lines} />
+);
 
 export function IOSMerchantSummary({ scope }: { scope: FinanceScope }) {
-  const { data, loaded, error, refresh } = useFinancialRead(scope, 'finance', `${booksPath(scope)}/finance`, (reply) =>
-    merchantDashboard(reply, scope.communityId),
+  const { data, loaded, error, refresh } = useFinancialRead(
+    scope,
+    'finance',
+    `${booksPath(scope)}/finance`,
+    (reply) => merchantDashboard(reply, scope.communityId),
   );
   const firstOrders = useFirstTens('显示更多订单');
   const firstSettlements = useFirstTens('显示更多结算记录');
@@ -21,12 +26,21 @@ export function IOSMerchantSummary({ scope }: { scope: FinanceScope }) {
       {data && (
         <>
           <FinancialLines title={data.title} lines={data.notices} />
-          <FinancialLines title="平台账目" lines={[...data.metrics, ...data.tasks, `数据生成时间：${data.generatedAt}`]} />
-          <Notice>待结算金额不代表可提现金额；结算参考时间不是结算许可。最终资格和处理结果以平台及支付机构核验为准。</Notice>
+          <FinancialLines
+            title="平台账目"
+            lines={[...data.metrics, ...data.tasks, `数据生成时间：${data.generatedAt}`]}
+          />
+          <Notice>
+            待结算金额不代表可提现金额；结算参考时间不是结算许可。最终资格和处理结果以平台及支付机构核验为准。
+          </Notice>
           <SectionTitle>订单与分账记录</SectionTitle>
           <Notice>{`订单总数 ${data.orderCount}，本次返回 ${data.orders.length} 条，最多返回100条；未返回的记录不视为不存在。`}</Notice>
           {data.orders.length === 0 && (
-            <Notice>{data.orderCount === 0 ? '本次查询暂无订单记录。' : '本次尚无订单明细，请重新读取，不能据此判断没有订单。'}</Notice>
+            <Notice>
+              {data.orderCount === 0
+                ? '本次查询暂无订单记录。'
+                : '本次尚无订单明细，请重新读取，不能据此判断没有订单。'}
+            </Notice>
           )}
           {firstOrders(data.orders, card)}
           <SectionTitle>结算记录</SectionTitle>

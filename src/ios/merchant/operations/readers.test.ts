@@ -14,14 +14,31 @@ const order = { ...whole.orders[0], paidMinor: 9900, refundedMinor: 5 };
 const books = { ...whole, orderCount: 1, orders: [order], settlements: whole.settlements.slice(0, 1) };
 const summary = (change: object) => merchantDashboard({ ...books, ...change }, id);
 
-const route = { channel: 'wechat', mode: 'wechat_direct', status: 'disabled', enabledProducts: ['app', 'h5'], splitAuthorized: false };
+const route = {
+  channel: 'wechat',
+  mode: 'wechat_direct',
+  status: 'disabled',
+  enabledProducts: ['app', 'h5'],
+  splitAuthorized: false,
+};
 const policy = { productionFailClosed: true, providerApprovalIsAuthoritative: true };
 const capabilities = { communityId: id, policy, routes: [route] };
 const channels = (change: object) => merchantChannels({ ...capabilities, ...change }, id);
 
 const refund = {
-  id: 'r', orderId: 'o', refundNo: 'TK1', applicantUserId: 'u', reason: '', requestedMinor: 1200, refundedMinor: 0, approvedMinor: null,
-  status: 'owner_review', createdAt: '2026-01-01T00:00:00Z', currency: 'CNY', minorUnitScale: 100, lastChannelError: 'Bearer abc',
+  id: 'r',
+  orderId: 'o',
+  refundNo: 'TK1',
+  applicantUserId: 'u',
+  reason: '',
+  requestedMinor: 1200,
+  refundedMinor: 0,
+  approvedMinor: null,
+  status: 'owner_review',
+  createdAt: '2026-01-01T00:00:00Z',
+  currency: 'CNY',
+  minorUnitScale: 100,
+  lastChannelError: 'Bearer abc',
 };
 
 testReader('the summary', (reply) => merchantDashboard(reply, id), books);
@@ -40,7 +57,12 @@ test.each([
 ])('refusal %#', (read, sentence) => expect(read).toThrow(sentence));
 
 test('a restricted merchant is warned of, and a technical reason stays hidden', () => {
-  const merchant = { legalName: '书店', status: 'suspended', riskStatus: 'new', riskReason: 'https://risk.example' };
+  const merchant = {
+    legalName: '书店',
+    status: 'suspended',
+    riskStatus: 'new',
+    riskReason: 'https://risk.example',
+  };
   expect(summary({ merchant }).notices).toEqual([
     '商户已暂停',
     '状态待确认',
@@ -59,8 +81,16 @@ test('totals in other units aren’t shown as yuan, while an order in yuan is', 
 
 test('channels and refunds are put into words', () => {
   const [first, second] = channels({ routes: [route, { ...route, enabledProducts: [] }] });
-  expect(first?.lines).toEqual(['平台自营收款', '渠道状态：收款已停用', '收款方式：APP支付、网页支付', '分账授权：尚未授权']);
+  expect(first?.lines).toEqual([
+    '平台自营收款',
+    '渠道状态：收款已停用',
+    '收款方式：APP支付、网页支付',
+    '分账授权：尚未授权',
+  ]);
   expect([second?.id, second?.lines[2]]).toEqual(['1', '收款方式：未开放']);
   const { lines } = merchantRefund(refund);
-  expect([lines[1], lines[4]]).toEqual(['申请：¥12.00；批准金额：尚未批准', '退款渠道结果尚待核对，请勿重复退款']);
+  expect([lines[1], lines[4]]).toEqual([
+    '申请：¥12.00；批准金额：尚未批准',
+    '退款渠道结果尚待核对，请勿重复退款',
+  ]);
 });

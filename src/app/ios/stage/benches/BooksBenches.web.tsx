@@ -4,7 +4,11 @@ import { IOSMerchantOperations } from '../../../../ios/merchant/operations/IOSMe
 import { Screen } from '../../../../ui/widgets';
 import type { SceneInputs } from '../../iosScreen';
 
-const scopeOf = ({ token, accountId, communityId, entityId }: SceneInputs) => ({ token, accountId, communityId: entityId ?? communityId });
+const scopeOf = ({ token, accountId, communityId, entityId }: SceneInputs) => ({
+  token,
+  accountId,
+  communityId: entityId ?? communityId,
+});
 
 export function MerchantOperationsBench(inputs: SceneInputs) {
   return (

@@ -26,9 +26,16 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
   const maySave = isEligible && !isOldPending(draft) && requestStage !== 'issue';
   const mayType = maySave && stage !== 'confirmed';
   const mayPick = maySave && !(pending && requestStage === 'manual-review');
-  const mayReview = enabled && isEligible && !pending && isFilledText(draft.reason) && stage !== 'reviewed' && stage !== 'confirmed';
+  const mayReview =
+    enabled &&
+    isEligible &&
+    !pending &&
+    isFilledText(draft.reason) &&
+    stage !== 'reviewed' &&
+    stage !== 'confirmed';
   const hasNumber = isFilledText(draft.number);
-  const isComplete = draft.upload !== undefined && hasNumber && /^\d{4}-\d{2}-\d{2}$/.test(draft.issuedOn ?? '');
+  const isComplete =
+    draft.upload !== undefined && hasNumber && /^\d{4}-\d{2}-\d{2}$/.test(draft.issuedOn ?? '');
   const mayDeliver = enabled && isIdle && isComplete && !isOldPending(draft) && stage !== 'confirmed';
 
   function field(name: keyof typeof FIELDS, editable: boolean) {
@@ -60,7 +67,9 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
       )}
       <StepButton title="选择并核对 PDF 发票" disabled={!mayPick} onPress={panel.pick} />
       {file && <Notice>{`已选择 ${file.fileName}；只在本机保留文件，退出或进入后台后需重新选择。`}</Notice>}
-      {pending && <Notice>原办理记录已保留。请先查询原票据，不要重新上传；文件传输完成不等于已交付或已开票。</Notice>}
+      {pending && (
+        <Notice>原办理记录已保留。请先查询原票据，不要重新上传；文件传输完成不等于已交付或已开票。</Notice>
+      )}
       {stage === 'uploading' && <Notice>{`正在传输：${panel.percent}%`}</Notice>}
       <StepButton
         title={requestStage === 'document-init' ? '继续同一原 PDF 上传' : '上传已有电子发票'}
@@ -69,7 +78,11 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
         onPress={panel.upload}
       />
       <StepButton title="确认已有发票交付" variant="dark" disabled={!mayDeliver} onPress={panel.deliver} />
-      <StepButton title="查询原票据办理结果" disabled={!isIdle || !(pending || protocolVersion)} onPress={panel.lookUp} />
+      <StepButton
+        title="查询原票据办理结果"
+        disabled={!isIdle || !(pending || protocolVersion)}
+        onPress={panel.lookUp}
+      />
       {panel.isRunning && <StepButton title="停止本次等待" onPress={panel.stopWaiting} />}
       <StepButton title="取消本次编辑" onPress={onClose} />
     </>

@@ -19,13 +19,16 @@ export interface InvoiceDocumentGrant {
 const MALFORMED = '上传凭证无法确认';
 const mismatch = () => new Error('私有上传授权与原票据不一致，请保留记录并重新查询');
 
-export const invoiceFolder = (communityId: string, invoiceId: string) => `tax-invoices/${communityId}/invoice/${invoiceId}/`;
+export const invoiceFolder = (communityId: string, invoiceId: string) =>
+  `tax-invoices/${communityId}/invoice/${invoiceId}/`;
 
 function decoded(base64Url: string): unknown {
   try {
     const bytes = toByteArray(base64Url.padEnd(Math.ceil(base64Url.length / 4) * 4, '='));
     // Unlike a text decoder, this refuses bytes that aren't UTF-8.
-    return JSON.parse(decodeURIComponent(Array.from(bytes, (byte) => `%${byte.toString(16).padStart(2, '0')}`).join('')));
+    return JSON.parse(
+      decodeURIComponent(Array.from(bytes, (byte) => `%${byte.toString(16).padStart(2, '0')}`).join('')),
+    );
   } catch {
     throw new Error(MALFORMED);
   }
@@ -64,7 +67,9 @@ export function checkedInvoiceUpload(
     .record({
       method: is.equal('PUT'),
       uploadUrl: is.string,
-      objectKey: is.string.where((key) => key.startsWith(folder) && /^[\w-]+\.pdf$/.test(key.slice(folder.length))),
+      objectKey: is.string.where(
+        (key) => key.startsWith(folder) && /^[\w-]+\.pdf$/.test(key.slice(folder.length)),
+      ),
       headers: is.either(isTextRecord).where((headers) => Object.entries(headers).every(isHarmless)),
       expiresAt: is.nullable(isDateTime),
     })
@@ -84,7 +89,10 @@ export function checkedInvoiceUpload(
       expiresAt: is.integer(),
     })
     .require(payload, mismatch);
-  const expiresAt = Math.min(claims.expiresAt, upload.expiresAt === null ? Infinity : Date.parse(upload.expiresAt));
+  const expiresAt = Math.min(
+    claims.expiresAt,
+    upload.expiresAt === null ? Infinity : Date.parse(upload.expiresAt),
+  );
   if (!allowExpired && expiresAt <= Date.now()) throw mismatch();
   return { reference, expiresAt, upload };
 }

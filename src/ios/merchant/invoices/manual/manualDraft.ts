@@ -1,8 +1,15 @@
 import { isUuidText } from '../../../../core/ids';
 import { recordOf } from '../../../../core/json';
 import { type Checked, is } from '../../../../core/shape';
-import { lastEntry, type ManualInvoiceJournal } from '../../../../merchant/operations/manual/manualInvoiceJournal';
-import { MANUAL_STAGES, type ManualStage, MAX_PDF_BYTES } from '../../../../merchant/operations/manual/manualInvoiceRequest';
+import {
+  lastEntry,
+  type ManualInvoiceJournal,
+} from '../../../../merchant/operations/manual/manualInvoiceJournal';
+import {
+  MANUAL_STAGES,
+  type ManualStage,
+  MAX_PDF_BYTES,
+} from '../../../../merchant/operations/manual/manualInvoiceRequest';
 import { type InvoiceDocumentGrant, invoiceFolder } from './checkedInvoiceUpload';
 
 export const MANUAL_PROTOCOL = 'manual-invoice-v1';
@@ -23,7 +30,17 @@ const headOf = ({ merchantId, invoiceId }: DraftOwner) =>
     original: is.text(0, 4096),
     code: line(64),
     number: line(64),
-    stage: is.oneOf(['draft', 'reviewing', 'reviewed', 'rejected', 'initializing', 'uploading', 'uploaded', 'submitting', 'confirmed']),
+    stage: is.oneOf([
+      'draft',
+      'reviewing',
+      'reviewed',
+      'rejected',
+      'initializing',
+      'uploading',
+      'uploaded',
+      'submitting',
+      'confirmed',
+    ]),
   });
 
 const namedFile = is.record({
@@ -32,7 +49,12 @@ const namedFile = is.record({
   sha256: is.matching(/^[a-f0-9]{64}$/),
 });
 
-const transfer = is.record({ documentOperationId: isUuidText, objectKey: is.string, sha256: is.string, byteSize: is.integer() });
+const transfer = is.record({
+  documentOperationId: isUuidText,
+  objectKey: is.string,
+  sha256: is.string,
+  byteSize: is.integer(),
+});
 
 const progress = is.record({
   reason: is.optional(line(500)),
@@ -50,15 +72,22 @@ export interface MerchantInvoiceDraft extends Checked<typeof headOf>, Checked<ty
 }
 
 type Content = { sha256: string; byteSize: number };
-export const isSameContent = (a: Content, b: Content | null): boolean => a.sha256 === b?.sha256 && a.byteSize === b.byteSize;
+export const isSameContent = (a: Content, b: Content | null): boolean =>
+  a.sha256 === b?.sha256 && a.byteSize === b.byteSize;
 
 export function checkedDraft(value: unknown, owner: DraftOwner): MerchantInvoiceDraft {
   const head = headOf(owner).require(value, () => new Error('本机票据记录与当前商户不一致，请保留原记录'));
   const given = recordOf(value);
-  const file = is.nullable(namedFile).require(given.file ?? null, () => new Error('本机票据文件记录无法确认'));
+  const file = is
+    .nullable(namedFile)
+    .require(given.file ?? null, () => new Error('本机票据文件记录无法确认'));
   const folder = invoiceFolder(owner.communityId, owner.invoiceId);
   const upload = is
-    .optional(transfer.where((sent) => sent.objectKey === `${folder}${sent.documentOperationId}.pdf` && isSameContent(sent, file)))
+    .optional(
+      transfer.where(
+        (sent) => sent.objectKey === `${folder}${sent.documentOperationId}.pdf` && isSameContent(sent, file),
+      ),
+    )
     .require(given.upload ?? undefined, () => new Error('本机原文件传输记录无法确认'));
   return {
     ...head,
@@ -70,7 +99,11 @@ export function checkedDraft(value: unknown, owner: DraftOwner): MerchantInvoice
   };
 }
 
-export const blankDraft = (merchantId: string, invoiceId: string, original: string): MerchantInvoiceDraft => ({
+export const blankDraft = (
+  merchantId: string,
+  invoiceId: string,
+  original: string,
+): MerchantInvoiceDraft => ({
   pending: false,
   receiptId: invoiceId,
   merchantId,
@@ -92,12 +125,15 @@ export const isOldPending = (draft: MerchantInvoiceDraft | null): boolean =>
 export const lastManual = (journal: ManualInvoiceJournal | null, stage?: ManualStage) =>
   stage
     ? lastEntry(journal, stage)
-    : (lastEntry(journal, 'issue') ?? lastEntry(journal, 'document-init') ?? lastEntry(journal, 'manual-review'));
+    : (lastEntry(journal, 'issue') ??
+      lastEntry(journal, 'document-init') ??
+      lastEntry(journal, 'manual-review'));
 
 /** The registration of the PDF, if it's complete and the draft's transfer belongs to it. */
 export function transferredDocument({ upload }: MerchantInvoiceDraft, journal: ManualInvoiceJournal | null) {
   const entry = lastEntry(journal, 'document-init');
-  if (entry?.receipt?.status !== 'completed' || upload?.documentOperationId !== entry.operationId) return null;
+  if (entry?.receipt?.status !== 'completed' || upload?.documentOperationId !== entry.operationId)
+    return null;
   const { payload } = entry.request;
   return 'sha256' in payload && isSameContent(upload, payload) ? entry : null;
 }
@@ -110,12 +146,16 @@ export const STAGE_NAMES = {
 } as const;
 
 /** The journal is written first, so where the two differ, it holds. */
-export function projectManualDraft(draft: MerchantInvoiceDraft, journal: ManualInvoiceJournal | null): MerchantInvoiceDraft {
+export function projectManualDraft(
+  draft: MerchantInvoiceDraft,
+  journal: ManualInvoiceJournal | null,
+): MerchantInvoiceDraft {
   const last = lastManual(journal);
   if (!last) return draft;
   const [review, document, issue] = MANUAL_STAGES.map((name) => lastEntry(journal, name)?.request.payload);
   const requestStage = last.request.identity.stage;
-  const isDone = requestStage === 'document-init' ? transferredDocument(draft, journal) : last.status === 'completed';
+  const isDone =
+    requestStage === 'document-init' ? transferredDocument(draft, journal) : last.status === 'completed';
   const stage = last.status === 'rejected' ? 'rejected' : STAGE_NAMES[requestStage][isDone ? 1 : 0];
   return {
     ...draft,
@@ -123,7 +163,8 @@ export function projectManualDraft(draft: MerchantInvoiceDraft, journal: ManualI
     reason: review && 'reason' in review ? review.reason : (draft.reason ?? ''),
     file: document ? namedFile.read(document) : draft.file,
     issuedOn: draft.issuedOn ?? '',
-    ...(issue && 'invoiceNo' in issue && { code: issue.invoiceCode, number: issue.invoiceNo, issuedOn: issue.issuedOn }),
+    ...(issue &&
+      'invoiceNo' in issue && { code: issue.invoiceCode, number: issue.invoiceNo, issuedOn: issue.issuedOn }),
     requestStage,
     requestStatus: last.status === 'prepared' ? 'pending' : last.status,
     stage,

@@ -25,7 +25,11 @@ async function desk({ sandbox: { world }, account, token }: Life, enabled = true
   const { unguardedRequest: request } = await import('../../../../core/testing/unguardedRequest');
   const scope = { token, accountId: account.id, communityId: world.communities.reading.id, request };
   const merchantId = world.merchants.of(scope.communityId)!.id;
-  const store = (await import('./merchantInvoiceDraftStore')).merchantInvoiceDraftStore(scope, merchantId, invoiceId);
+  const store = (await import('./merchantInvoiceDraftStore')).merchantInvoiceDraftStore(
+    scope,
+    merchantId,
+    invoiceId,
+  );
   const persist = (next: MerchantInvoiceDraft) => store.write(next);
 
   async function draft(): Promise<MerchantInvoiceDraft> {
@@ -33,19 +37,41 @@ async function desk({ sandbox: { world }, account, token }: Life, enabled = true
     const typed = { reason: '已核对抬头', number: '24330001', issuedOn: '2026-03-01' };
     if (stored) return { ...stored, ...typed };
     const invoices = await loadMerchantInvoices(scope, merchantId, signal, always);
-    return { ...blankDraft(merchantId, invoiceId, invoiceFingerprint(invoices.find(({ id }) => id === invoiceId)!)), ...typed };
+    return {
+      ...blankDraft(merchantId, invoiceId, invoiceFingerprint(invoices.find(({ id }) => id === invoiceId)!)),
+      ...typed,
+    };
   }
 
   return {
     store,
     draft,
-    review: async () => operations.reviewMerchantInvoice(scope, await draft(), signal, enabled, always, persist),
+    review: async () =>
+      operations.reviewMerchantInvoice(scope, await draft(), signal, enabled, always, persist),
     async upload(content = '%PDF-1.7 invoice') {
       const file = await inspectMerchantInvoiceFile({ name: '发票.pdf', uri: addFile('发票.pdf', content) });
-      return operations.uploadMerchantInvoice(scope, await draft(), file, signal, enabled, always, persist, () => {});
+      return operations.uploadMerchantInvoice(
+        scope,
+        await draft(),
+        file,
+        signal,
+        enabled,
+        always,
+        persist,
+        () => {},
+      );
     },
-    issue: async (change = {}) => operations.issueMerchantInvoice(scope, { ...(await draft()), ...change }, signal, enabled, always, persist),
-    lookUp: async () => persist(await operations.recoverMerchantInvoice(scope, await draft(), signal, always)),
+    issue: async (change = {}) =>
+      operations.issueMerchantInvoice(
+        scope,
+        { ...(await draft()), ...change },
+        signal,
+        enabled,
+        always,
+        persist,
+      ),
+    lookUp: async () =>
+      persist(await operations.recoverMerchantInvoice(scope, await draft(), signal, always)),
   };
 }
 

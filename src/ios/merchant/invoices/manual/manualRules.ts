@@ -35,7 +35,9 @@ export function assertIssued(invoice: JsonRecord, draft: MerchantInvoiceDraft): 
       draft.document &&
       isMerchantSale(invoice) &&
       isDateTime(invoice.issuedAt) &&
-      ['orderId', 'amountMinor', 'netAmountMinor', 'generation'].every((name) => invoice[name] === original[name]) &&
+      ['orderId', 'amountMinor', 'netAmountMinor', 'generation'].every(
+        (name) => invoice[name] === original[name],
+      ) &&
       Object.entries(expected).every(([name, value]) => invoice[name] === value),
     '原票据交付结果尚未确认，请查询原记录',
   );

@@ -8,10 +8,23 @@ import { blankDraft, checkedDraft, type MerchantInvoiceDraft, projectManualDraft
 const LEFT = '原票据页面已变化';
 
 /** An invoice's draft, and the journal of its requests, which Android's editor shares. Ids that aren't UUIDs throw. */
-export function merchantInvoiceDraftStore({ accountId, communityId }: FinanceScope, merchantId: string, invoiceId: string) {
+export function merchantInvoiceDraftStore(
+  { accountId, communityId }: FinanceScope,
+  merchantId: string,
+  invoiceId: string,
+) {
   const owner = { communityId, merchantId, invoiceId };
-  const slot = businessActionStorage(accountId, `/merchant-invoice/${communityId}/${merchantId}/${invoiceId}`);
-  const recovery = createManualInvoiceRecovery({ apiScope: API_URL, actorUserId: accountId, communityId, merchantProfileId: merchantId, invoiceId });
+  const slot = businessActionStorage(
+    accountId,
+    `/merchant-invoice/${communityId}/${merchantId}/${invoiceId}`,
+  );
+  const recovery = createManualInvoiceRecovery({
+    apiScope: API_URL,
+    actorUserId: accountId,
+    communityId,
+    merchantProfileId: merchantId,
+    invoiceId,
+  });
   return {
     recovery,
 
@@ -19,7 +32,11 @@ export function merchantInvoiceDraftStore({ accountId, communityId }: FinanceSco
       const stored = await slot.read();
       const journal = await recovery.read();
       if (stored === null && !journal) return null;
-      const draft = stored ?? { ...blankDraft(merchantId, invoiceId, '{}'), pending: true, stage: 'initializing' };
+      const draft = stored ?? {
+        ...blankDraft(merchantId, invoiceId, '{}'),
+        pending: true,
+        stage: 'initializing',
+      };
       return projectManualDraft(checkedDraft(draft, owner), journal);
     },
 

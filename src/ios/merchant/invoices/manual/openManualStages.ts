@@ -26,7 +26,12 @@ export function requireManualComplete({ status, operationId }: ManualInvoiceOutc
 }
 
 /** The steps that every stage of a draft is made of, for as long as one operation lasts. */
-export function openManualStages(scope: FinanceScope, draft: MerchantInvoiceDraft, signal: AbortSignal, current: () => boolean) {
+export function openManualStages(
+  scope: FinanceScope,
+  draft: MerchantInvoiceDraft,
+  signal: AbortSignal,
+  current: () => boolean,
+) {
   const store = merchantInvoiceDraftStore(scope, draft.merchantId, draft.receiptId);
   const { recovery } = store;
   const isCurrent = () => !signal.aborted && current();
@@ -42,7 +47,9 @@ export function openManualStages(scope: FinanceScope, draft: MerchantInvoiceDraf
 
   async function ask(request: ManualInvoiceRequest, isLookup: boolean, options: ApiRequestOptions) {
     const path = manualInvoicePath(request, isLookup);
-    const reply = await after(financialRequest(scope, path, { ...options, signal, retryCount: 0 }, isCurrent));
+    const reply = await after(
+      financialRequest(scope, path, { ...options, signal, retryCount: 0 }, isCurrent),
+    );
     return recovery.resolve(request, reply, isCurrent);
   }
 
@@ -72,7 +79,8 @@ export function openManualStages(scope: FinanceScope, draft: MerchantInvoiceDraf
         const payload = normalizeManualPayload(stage, { ...fields, expectedGeneration, expectedVersion });
         ensure(isSameCanonical(payload, standing.payload), '原请求内容已固定，请保留原文件、票号和请求编号');
       }
-      const request = standing ?? (await after(createManualInvoiceRequest(recovery.scope, stage, fields, uuid())));
+      const request =
+        standing ?? (await after(createManualInvoiceRequest(recovery.scope, stage, fields, uuid())));
       await after(recovery.prepare(request, isCurrent));
       return request;
     },
@@ -84,7 +92,8 @@ export function openManualStages(scope: FinanceScope, draft: MerchantInvoiceDraf
       return ask(request, false, { method: 'POST', body, idempotencyKey: request.identity.requestKey });
     },
 
-    lookup: (request: ManualInvoiceRequest) => ask(request, true, { headers: { 'Cache-Control': 'no-store' } }),
+    lookup: (request: ManualInvoiceRequest) =>
+      ask(request, true, { headers: { 'Cache-Control': 'no-store' } }),
 
     async outcome(of: MerchantInvoiceDraft): Promise<MerchantInvoiceDraft> {
       const written = await journal();

@@ -11,7 +11,13 @@ import type { FinanceScope } from '../../financeScope';
 import { invoiceFingerprint, type MerchantInvoice } from '../merchantInvoices';
 import { discardInvoiceCopy, inspectMerchantInvoiceFile, type MerchantInvoiceFile } from './invoiceFile';
 import { blankDraft, type MerchantInvoiceDraft } from './manualDraft';
-import { issueMerchantInvoice, type PersistDraft, recoverMerchantInvoice, reviewMerchantInvoice, uploadMerchantInvoice } from './manualOperations';
+import {
+  issueMerchantInvoice,
+  type PersistDraft,
+  recoverMerchantInvoice,
+  reviewMerchantInvoice,
+  uploadMerchantInvoice,
+} from './manualOperations';
 import { merchantInvoiceDraftStore } from './merchantInvoiceDraftStore';
 
 export interface ManualInvoiceSubject {
@@ -39,7 +45,8 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
   const [percent, setPercent] = useState(0);
   const { active, busy, message, failed, run, askAndRun, say, stop } = useOperation([], {
     active: useIOSRouteFocus().focused,
-    sentenceFor: (error) => userFacingError(error, '操作结果尚未确认，请查询原票据，不要重复上传', { operation: 'write' }),
+    sentenceFor: (error) =>
+      userFacingError(error, '操作结果尚未确认，请查询原票据，不要重复上传', { operation: 'write' }),
   });
   const store = () => merchantInvoiceDraftStore(scope, invoice.merchantProfileId, invoice.id);
 
@@ -75,10 +82,14 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
       setDraft((before) => ({ ...before, ...change }));
     },
 
-    review: confirmed('提交人工审核记录？', '将保留本次审核的原请求编号；未确认时只核对这次记录，不重复创建。', async ({ signal, isCurrent }, persist) => {
-      await reviewMerchantInvoice(scope, draft, signal, enabled, isCurrent, persist);
-      return '本次人工审核回执已核对；尚未上传或交付发票。';
-    }),
+    review: confirmed(
+      '提交人工审核记录？',
+      '将保留本次审核的原请求编号；未确认时只核对这次记录，不重复创建。',
+      async ({ signal, isCurrent }, persist) => {
+        await reviewMerchantInvoice(scope, draft, signal, enabled, isCurrent, persist);
+        return '本次人工审核回执已核对；尚未上传或交付发票。';
+      },
+    ),
 
     save: direct(async (_running, persist) => {
       await persist(draft);
@@ -112,10 +123,14 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
       return '文件传输完成；尚未确认票据交付，请核对后继续。';
     }),
 
-    deliver: confirmed('确认已有发票交付？', '请核对原票日期、代码、号码、金额和原订单。必要时仅续授权同一原文件；本操作不另行调用自动开票。', async ({ signal, isCurrent }, persist) => {
-      await issueMerchantInvoice(scope, draft, signal, enabled, isCurrent, persist);
-      return '原票据已确认交付并重新核对。';
-    }),
+    deliver: confirmed(
+      '确认已有发票交付？',
+      '请核对原票日期、代码、号码、金额和原订单。必要时仅续授权同一原文件；本操作不另行调用自动开票。',
+      async ({ signal, isCurrent }, persist) => {
+        await issueMerchantInvoice(scope, draft, signal, enabled, isCurrent, persist);
+        return '原票据已确认交付并重新核对。';
+      },
+    ),
 
     lookUp: direct(async ({ signal, isCurrent }, persist) => {
       const found = await recoverMerchantInvoice(scope, draft, signal, isCurrent);

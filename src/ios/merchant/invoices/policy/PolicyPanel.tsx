@@ -27,7 +27,9 @@ export function PolicyPanel(props: PolicyPanelProps) {
           : '当前开票授权尚未确认；收款授权不能代替开票授权。'}
       </Notice>
       <Notice>{`当前策略：${INVOICE_MODES[shown.processingMode]}；版本 ${shown.version}`}</Notice>
-      <Notice>平台开放条件、税目映射及授权时效需由平台核验。站内交付固定开启；结算限制和平台开票开关不在本入口修改。</Notice>
+      <Notice>
+        平台开放条件、税目映射及授权时效需由平台核验。站内交付固定开启；结算限制和平台开票开关不在本入口修改。
+      </Notice>
       {capability && (
         <Notice>{`普通发票授权：${recorded(capability.ordinaryAuthorized)}；专用发票授权：${recorded(capability.specialAuthorized)}。授权时效及是否可用仍需平台确认。`}</Notice>
       )}
@@ -36,10 +38,14 @@ export function PolicyPanel(props: PolicyPanelProps) {
       {phase === 'unresolved' ? (
         <>
           <Notice>原策略变更结果尚未确认，请核对上次保存记录，不要重复提交。</Notice>
-          {panel.lookUp && <StepButton title="核对上次保存结果" variant="dark" disabled={!isIdle} onPress={panel.lookUp} />}
+          {panel.lookUp && (
+            <StepButton title="核对上次保存结果" variant="dark" disabled={!isIdle} onPress={panel.lookUp} />
+          )}
         </>
       ) : (
-        panel.isStale && <StepButton title="按当前策略重新准备" disabled={!isIdle} onPress={panel.prepareAgain} />
+        panel.isStale && (
+          <StepButton title="按当前策略重新准备" disabled={!isIdle} onPress={panel.prepareAgain} />
+        )
       )}
       {(['MANUAL_REVIEW', 'AUTO_AFTER_APPLICATION'] as const).map((mode) => (
         <StepButton
@@ -49,7 +55,12 @@ export function PolicyPanel(props: PolicyPanelProps) {
           onPress={() => panel.choose(mode)}
         />
       ))}
-      <StepButton title="保存商户开票策略" variant="dark" disabled={!props.enabled || !isIdle || phase !== 'ready'} onPress={panel.save} />
+      <StepButton
+        title="保存商户开票策略"
+        variant="dark"
+        disabled={!props.enabled || !isIdle || phase !== 'ready'}
+        onPress={panel.save}
+      />
     </Card>
   );
 }
@@ -64,7 +75,11 @@ function TaxItems({ taxItems, mappings }: MerchantInvoiceWorkspace) {
       {taxItems.length === 0 && <Notice>本次未返回税目，不能据此视为可自动开票。</Notice>}
       {mappings.map(({ businessType, taxItemId, status }, place) => {
         const holds = status === 'approved' && taxItems.some(({ id, active }) => active && id === taxItemId);
-        return <Notice key={place}>{`${labelFor(BUSINESSES, businessType, '业务项目')}：${holds ? '已审核对应税目' : '对应税目待确认'}`}</Notice>;
+        return (
+          <Notice
+            key={place}
+          >{`${labelFor(BUSINESSES, businessType, '业务项目')}：${holds ? '已审核对应税目' : '对应税目待确认'}`}</Notice>
+        );
       })}
     </>
   );

@@ -6,7 +6,13 @@ import { ensure } from '../../../courses/editor/model/ensure';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
 import type { FinanceScope } from '../../financeScope';
 import { type InvoiceMode, invoiceMode } from '../invoiceWorkspace';
-import { checkedRequest, merchantPolicySaveReceipt, type MerchantPolicySaveRequest, savableVersion, STILL_CONFIRMING } from './policySave';
+import {
+  checkedRequest,
+  merchantPolicySaveReceipt,
+  type MerchantPolicySaveRequest,
+  savableVersion,
+  STILL_CONFIRMING,
+} from './policySave';
 
 export interface MerchantPolicySaveRecord {
   pending: boolean;
@@ -21,19 +27,28 @@ export interface MerchantPolicySaveRecord {
 export function merchantPolicySaveStore(scope: FinanceScope, merchantId: string) {
   const { accountId, communityId } = scope;
   const slot = businessActionStorage(accountId, `/merchant-invoice-policy/${communityId}/${merchantId}`);
-  const lock = { space: 'invoice policy save', key: JSON.stringify([API_URL, accountId, communityId, merchantId]) };
+  const lock = {
+    space: 'invoice policy save',
+    key: JSON.stringify([API_URL, accountId, communityId, merchantId]),
+  };
 
   async function load(): Promise<MerchantPolicySaveRecord | null> {
     const stored = await slot.read();
     if (stored === null) return null;
     const head = is
-      .record({ pending: is.boolean, receiptId: is.equal(merchantId), mode: invoiceMode, expectedVersion: savableVersion })
+      .record({
+        pending: is.boolean,
+        receiptId: is.equal(merchantId),
+        mode: invoiceMode,
+        expectedVersion: savableVersion,
+      })
       .require(stored, () => new Error('上次保存记录暂不可读，请保留原记录'));
     const kept = recordOf(stored).request;
     if (kept === undefined) return head;
     const request = checkedRequest(kept, scope, merchantId);
     ensure(
-      request.expectedVersion === head.expectedVersion && request.submittedFields.processingMode === head.mode,
+      request.expectedVersion === head.expectedVersion &&
+        request.submittedFields.processingMode === head.mode,
       '上次保存内容无法确认，请保留原记录',
     );
     return { ...head, request };
@@ -48,7 +63,13 @@ export function merchantPolicySaveStore(scope: FinanceScope, merchantId: string)
         const last = await load();
         ensure(!last?.pending && last?.request?.requestKey !== request.requestKey, STILL_CONFIRMING);
         const { expectedVersion, submittedFields } = request;
-        await slot.write({ pending: true, receiptId: merchantId, mode: submittedFields.processingMode, expectedVersion, request });
+        await slot.write({
+          pending: true,
+          receiptId: merchantId,
+          mode: submittedFields.processingMode,
+          expectedVersion,
+          request,
+        });
       }),
 
     resolve: (answer: unknown, isCurrent: () => boolean) =>

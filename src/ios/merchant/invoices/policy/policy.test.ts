@@ -14,7 +14,8 @@ const LOOKUP = 'GET /invoice-management/communities/{id}/policy/save-requests/{k
 const AUTO = 'AUTO_AFTER_APPLICATION';
 const { signal } = new AbortController();
 const always = () => true;
-const setupOf = ({ world }: Sandbox) => world.invoiceSetups.of(world.merchants.of(world.communities.reading.id)!);
+const setupOf = ({ world }: Sandbox) =>
+  world.invoiceSetups.of(world.merchants.of(world.communities.reading.id)!);
 
 async function open() {
   const sandbox = await merchantOwner();
@@ -23,7 +24,8 @@ async function open() {
   const store = merchantPolicySaveStore(scope, seen.merchant.id);
   return {
     ...{ ...sandbox, scope, store, setup: setupOf(sandbox) },
-    save: (enabled = true, beforeWrite?: () => void) => setMerchantInvoiceMode(scope, seen, AUTO, signal, enabled, always, beforeWrite),
+    save: (enabled = true, beforeWrite?: () => void) =>
+      setMerchantInvoiceMode(scope, seen, AUTO, signal, enabled, always, beforeWrite),
     lookUp: async () => recoverMerchantPolicySave(scope, (await store.read())!.request!, signal, always),
   };
 }
@@ -34,7 +36,14 @@ test.each<[string, (scene: Scene) => unknown, boolean?]>([
   ['开票策略已变化', ({ setup }) => (setup.policy.version += 1)],
   ['商户开票授权或普通发票条件尚未确认', ({ setup }) => (setup.capability!.securityExpiresAt = '2001-01-01')],
   ['商户开票授权或普通发票条件尚未确认', ({ setup }) => (setup.capability!.lastSuccessfulSyncAt = null)],
-  ['当前账号或社群权限已变化', ({ faults }) => faults.once('GET /account/access-context', { change: 'currentCommunity.capabilities', to: ['finance.manage'] })],
+  [
+    '当前账号或社群权限已变化',
+    ({ faults }) =>
+      faults.once('GET /account/access-context', {
+        change: 'currentCommunity.capabilities',
+        to: ['finance.manage'],
+      }),
+  ],
 ])('%s: nothing is recorded or sent', async (sentence, arrange, enabled = true) => {
   const scene = await open();
   arrange(scene);
@@ -61,7 +70,11 @@ test.each([
 test('a rejection settles the save and leaves the policy as it was', async () => {
   const { save, store, setup } = await open();
   const { policy, saveReceipt } = await save(true, () => void (setup.policy.version += 1));
-  expect([saveReceipt.status, policy.processingMode, (await store.read())?.pending]).toEqual(['rejected', 'MANUAL_REVIEW', false]);
+  expect([saveReceipt.status, policy.processingMode, (await store.read())?.pending]).toEqual([
+    'rejected',
+    'MANUAL_REVIEW',
+    false,
+  ]);
 });
 
 test('a save that never arrived stays pending and blocks the next', async () => {
@@ -79,8 +92,13 @@ test('a request or record that doesn’t fit is refused, and the record stays', 
   const { scope, store, save, setup } = await open();
   const { id } = setup.merchant;
   const request = newMerchantPolicySaveRequest(scope, id, 2_147_483_646, AUTO);
-  for (const change of [{ expectedVersion: 2_147_483_647 }, { requestKey: 'AAAAAAAA-AAAA-4AAA-8AAA-AAAAAAAAAAAA' }]) {
-    expect(() => checkedRequest({ ...request, ...change }, scope, id)).toThrow('上次保存记录与当前账号或商户不一致');
+  for (const change of [
+    { expectedVersion: 2_147_483_647 },
+    { requestKey: 'AAAAAAAA-AAAA-4AAA-8AAA-AAAAAAAAAAAA' },
+  ]) {
+    expect(() => checkedRequest({ ...request, ...change }, scope, id)).toThrow(
+      '上次保存记录与当前账号或商户不一致',
+    );
   }
   const slot = businessActionStorage(scope.accountId, `/merchant-invoice-policy/${scope.communityId}/${id}`);
   const damaged = { pending: false, receiptId: id, mode: AUTO, expectedVersion: 3, request };
@@ -90,13 +108,21 @@ test('a request or record that doesn’t fit is refused, and the record stays', 
   expect(await slot.read()).toEqual(damaged);
 });
 
-const scopeOf = ({ token, account, sandbox }: Life) => ({ token, accountId: account.id, communityId: sandbox.world.communities.reading.id });
+const scopeOf = ({ token, account, sandbox }: Life) => ({
+  token,
+  accountId: account.id,
+  communityId: sandbox.world.communities.reading.id,
+});
 
 test('a policy save survives a crash anywhere', { timeout: 120_000 }, () =>
   surviveCrashes({
     async write(life) {
-      const seen = await (await import('../invoiceWorkspace')).loadMerchantInvoiceWorkspace(scopeOf(life), signal, always);
-      await (await import('./policyClient')).setMerchantInvoiceMode(scopeOf(life), seen, AUTO, signal, true, always);
+      const seen = await (
+        await import('../invoiceWorkspace')
+      ).loadMerchantInvoiceWorkspace(scopeOf(life), signal, always);
+      await (
+        await import('./policyClient')
+      ).setMerchantInvoiceMode(scopeOf(life), seen, AUTO, signal, true, always);
     },
     async restart(life) {
       const { merchantPolicySaveStore: storeOf } = await import('./merchantPolicySaveStore');

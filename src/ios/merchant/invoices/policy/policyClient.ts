@@ -6,13 +6,29 @@ import { holds, requireRight } from '../../../../core/session/requireRight';
 import { ensure } from '../../../courses/editor/model/ensure';
 import { isAhead } from '../../../finance/withdrawal/privateAddress';
 import type { FinanceScope } from '../../financeScope';
-import { INVOICE_MODES, loadMerchantInvoiceWorkspace, type MerchantInvoiceWorkspace, merchantPolicy, workspacePath } from '../invoiceWorkspace';
+import {
+  INVOICE_MODES,
+  loadMerchantInvoiceWorkspace,
+  type MerchantInvoiceWorkspace,
+  merchantPolicy,
+  workspacePath,
+} from '../invoiceWorkspace';
 import { merchantPolicySaveStore } from './merchantPolicySaveStore';
-import { MerchantPolicyPermissionError, merchantPolicySaveReceipt, type MerchantPolicySaveRequest, newMerchantPolicySaveRequest } from './policySave';
+import {
+  MerchantPolicyPermissionError,
+  merchantPolicySaveReceipt,
+  type MerchantPolicySaveRequest,
+  newMerchantPolicySaveRequest,
+} from './policySave';
 
 export const OTHER_MERCHANT = '当前商户已变化，请返回原商户核对保存记录';
 
-export async function requirePolicyReadAccess(scope: FinanceScope, signal: AbortSignal, isCurrent: () => boolean, ...alsoNeeded: string[]): Promise<void> {
+export async function requirePolicyReadAccess(
+  scope: FinanceScope,
+  signal: AbortSignal,
+  isCurrent: () => boolean,
+  ...alsoNeeded: string[]
+): Promise<void> {
   await requireRight(
     (path) => financialRequest(scope, path, { signal, retryCount: 0 }, isCurrent),
     scope,
@@ -46,7 +62,10 @@ export async function setMerchantInvoiceMode(
   const fresh = await loadMerchantInvoiceWorkspace(scope, signal, isCurrent);
   const { id } = seen.merchant;
   const expectedVersion = seen.policy.version;
-  ensure(fresh.merchant.id === id && fresh.policy.version === expectedVersion, '开票策略已变化，请保留选择并重新核对');
+  ensure(
+    fresh.merchant.id === id && fresh.policy.version === expectedVersion,
+    '开票策略已变化，请保留选择并重新核对',
+  );
   ensure(mode === 'MANUAL_REVIEW' || mayIssueAutomatically(fresh), '商户开票授权或普通发票条件尚未确认');
 
   const request = newMerchantPolicySaveRequest(scope, id, expectedVersion, mode);
@@ -65,18 +84,28 @@ export async function setMerchantInvoiceMode(
 }
 
 /** Asks what became of the stored save. "Pending" and "not found" prove nothing, and settle nothing. */
-export async function recoverMerchantPolicySave(scope: FinanceScope, request: MerchantPolicySaveRequest, signal: AbortSignal, isCurrent: () => boolean) {
+export async function recoverMerchantPolicySave(
+  scope: FinanceScope,
+  request: MerchantPolicySaveRequest,
+  signal: AbortSignal,
+  isCurrent: () => boolean,
+) {
   ensure(
     request.actorUserId === scope.accountId && request.communityId === scope.communityId,
     '上次保存记录与当前账号或社群不一致，请保留记录',
   );
   const store = merchantPolicySaveStore(scope, request.merchantProfileId);
-  ensure(isSameJson((await store.read())?.request, request), '上次保存记录缺少原请求依据，请保留记录并联系支持');
+  ensure(
+    isSameJson((await store.read())?.request, request),
+    '上次保存记录缺少原请求依据，请保留记录并联系支持',
+  );
   await requirePolicyReadAccess(scope, signal, isCurrent);
   const workspace = await loadMerchantInvoiceWorkspace(scope, signal, isCurrent);
   ensure(workspace.merchant.id === request.merchantProfileId, OTHER_MERCHANT);
   const path = `${workspacePath(scope)}/policy/save-requests/${encodeURIComponent(request.requestKey)}`;
-  const reply = record(await financialRequest(scope, path, { signal, cache: 'no-store', retryCount: 0 }, isCurrent));
+  const reply = record(
+    await financialRequest(scope, path, { signal, cache: 'no-store', retryCount: 0 }, isCurrent),
+  );
   await requirePolicyReadAccess(scope, signal, isCurrent);
 
   const { status, provesNotApplied, mayStartNewIntent } = reply;

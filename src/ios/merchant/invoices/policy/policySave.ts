@@ -37,12 +37,24 @@ const requestOf = ({ accountId, communityId }: FinanceScope, merchantId: string)
   });
 export type MerchantPolicySaveRequest = Checked<typeof requestOf>;
 
-export function checkedRequest(value: unknown, scope: FinanceScope, merchantId: string): MerchantPolicySaveRequest {
+export function checkedRequest(
+  value: unknown,
+  scope: FinanceScope,
+  merchantId: string,
+): MerchantPolicySaveRequest {
   record(record(value).submittedFields);
-  return requestOf(scope, merchantId).require(value, () => new Error('上次保存记录与当前账号或商户不一致，请保留记录'));
+  return requestOf(scope, merchantId).require(
+    value,
+    () => new Error('上次保存记录与当前账号或商户不一致，请保留记录'),
+  );
 }
 
-export function newMerchantPolicySaveRequest(scope: FinanceScope, merchantProfileId: string, expectedVersion: number, processingMode: InvoiceMode): MerchantPolicySaveRequest {
+export function newMerchantPolicySaveRequest(
+  scope: FinanceScope,
+  merchantProfileId: string,
+  expectedVersion: number,
+  processingMode: InvoiceMode,
+): MerchantPolicySaveRequest {
   const request = {
     contractVersion: CONTRACT,
     actorUserId: scope.accountId,
@@ -60,7 +72,11 @@ const nothing = is.equal(null);
 const rejection = is.record({
   status: is.equal('rejected'),
   provesNotApplied: is.equal(true),
-  rejectionCode: is.oneOf(['POLICY_NOT_INITIALIZED', 'POLICY_VERSION_CONFLICT', 'POLICY_CONFIGURATION_INVALID']),
+  rejectionCode: is.oneOf([
+    'POLICY_NOT_INITIALIZED',
+    'POLICY_VERSION_CONFLICT',
+    'POLICY_CONFIGURATION_INVALID',
+  ]),
   appliedVersion: nothing,
   policy: nothing,
 });
@@ -72,14 +88,18 @@ const completionOf = ({ merchantProfileId, expectedVersion, submittedFields }: M
     rejectionCode: nothing,
     appliedVersion: is.equal(expectedVersion + 1),
     policy: policyOf(merchantProfileId).where(
-      ({ version, processingMode }) => version === expectedVersion + 1 && processingMode === submittedFields.processingMode,
+      ({ version, processingMode }) =>
+        version === expectedVersion + 1 && processingMode === submittedFields.processingMode,
     ),
   });
 
 export type MerchantPolicySaveReceipt = Checked<typeof rejection> | Checked<typeof completionOf>;
 
 /** The receipt as it came, if it echoes this very request and proves how that ended. */
-export async function merchantPolicySaveReceipt(value: unknown, request: MerchantPolicySaveRequest): Promise<MerchantPolicySaveReceipt> {
+export async function merchantPolicySaveReceipt(
+  value: unknown,
+  request: MerchantPolicySaveRequest,
+): Promise<MerchantPolicySaveReceipt> {
   const receipt = record(value);
   const { submittedFields: fields, ...identity } = request;
   ensure(

@@ -9,10 +9,18 @@ import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
 import { ensure } from '../../../courses/editor/model/ensure';
 import type { FinanceScope } from '../../financeScope';
-import { type InvoiceMode, loadMerchantInvoiceWorkspace, type MerchantInvoiceWorkspace } from '../invoiceWorkspace';
+import {
+  type InvoiceMode,
+  loadMerchantInvoiceWorkspace,
+  type MerchantInvoiceWorkspace,
+} from '../invoiceWorkspace';
 import { merchantPolicySaveStore } from './merchantPolicySaveStore';
 import { OTHER_MERCHANT, recoverMerchantPolicySave, setMerchantInvoiceMode } from './policyClient';
-import { MerchantPolicyPermissionError, type MerchantPolicySaveRequest, STILL_CONFIRMING } from './policySave';
+import {
+  MerchantPolicyPermissionError,
+  type MerchantPolicySaveRequest,
+  STILL_CONFIRMING,
+} from './policySave';
 
 export interface PolicyPanelProps {
   scope: FinanceScope;
@@ -56,7 +64,9 @@ export function usePolicyPanel({ scope, workspace, enabled, onAccessLost }: Poli
   }
 
   const start = useSteadyCallback(async (running: RunningOperation) => {
-    const stored = await merchantPolicySaveStore(scope, workspace.merchant.id).read().catch(() => 'unreadable' as const);
+    const stored = await merchantPolicySaveStore(scope, workspace.merchant.id)
+      .read()
+      .catch(() => 'unreadable' as const);
     if (stored === 'unreadable') return '原策略准备记录暂不可读，请勿重复提交。';
     if (!running.isCurrent()) return;
     setPhase(stored?.pending || stored?.request ? 'unresolved' : 'ready');
@@ -72,29 +82,45 @@ export function usePolicyPanel({ scope, workspace, enabled, onAccessLost }: Poli
 
   const save = () =>
     askAndRun(
-      () => isConfirmed('保存商户开票策略？', '此设置影响后续发票申请；不会替您完成开票授权，也不修改平台结算规则。', { text: '确认' }),
+      () =>
+        isConfirmed(
+          '保存商户开票策略？',
+          '此设置影响后续发票申请；不会替您完成开票授权，也不修改平台结算规则。',
+          { text: '确认' },
+        ),
       async ({ signal, isCurrent }) => {
-        const { saveReceipt } = await setMerchantInvoiceMode(scope, base, mode, signal, enabled, isCurrent, (begun) => {
-          if (!isCurrent()) return;
-          setPhase('unresolved');
-          setRequest(begun);
-        });
+        const { saveReceipt } = await setMerchantInvoiceMode(
+          scope,
+          base,
+          mode,
+          signal,
+          enabled,
+          isCurrent,
+          (begun) => {
+            if (!isCurrent()) return;
+            setPhase('unresolved');
+            setRequest(begun);
+          },
+        );
         return isCurrent() ? settle(saveReceipt.status) : '';
       },
       failure('策略结果尚未确认，请重新查询；不要重复提交', 'write'),
     );
 
   const prepareAgain = () =>
-    run(async ({ signal, isCurrent }) => {
-      say(message, { failed });
-      const fresh = await loadMerchantInvoiceWorkspace(scope, signal, isCurrent);
-      ensure(fresh.merchant.id === workspace.merchant.id, OTHER_MERCHANT);
-      if (!isCurrent()) return;
-      setBase(fresh);
-      setShown(fresh.policy);
-      setMode(fresh.policy.processingMode);
-      setPhase((before) => (before === 'settled' ? 'ready' : before));
-    }, failure('最新设置暂未确认，请稍后重新读取', 'read'));
+    run(
+      async ({ signal, isCurrent }) => {
+        say(message, { failed });
+        const fresh = await loadMerchantInvoiceWorkspace(scope, signal, isCurrent);
+        ensure(fresh.merchant.id === workspace.merchant.id, OTHER_MERCHANT);
+        if (!isCurrent()) return;
+        setBase(fresh);
+        setShown(fresh.policy);
+        setMode(fresh.policy.processingMode);
+        setPhase((before) => (before === 'settled' ? 'ready' : before));
+      },
+      failure('最新设置暂未确认，请稍后重新读取', 'read'),
+    );
 
   return {
     ...{ phase, mode, shown, message, failed, save, prepareAgain },
