@@ -71,7 +71,11 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
     askAndRun(() => isConfirmed(title, text, { text: '确认' }), persisting(step));
 
   return {
-    ...{ draft, file, percent, message, failed },
+    draft,
+    file,
+    percent,
+    message,
+    failed,
     isIdle: isReady && active && !busy,
     isRunning: isReady && busy,
     isOutdated: draft.original !== original,

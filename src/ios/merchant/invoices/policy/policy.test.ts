@@ -23,7 +23,10 @@ async function open() {
   const seen = await loadMerchantInvoiceWorkspace(scope, signal, always);
   const store = merchantPolicySaveStore(scope, seen.merchant.id);
   return {
-    ...{ ...sandbox, scope, store, setup: setupOf(sandbox) },
+    ...sandbox,
+    scope,
+    store,
+    setup: setupOf(sandbox),
     save: (enabled = true, beforeWrite?: () => void) =>
       setMerchantInvoiceMode(scope, seen, AUTO, signal, enabled, always, beforeWrite),
     lookUp: async () => recoverMerchantPolicySave(scope, (await store.read())!.request!, signal, always),

@@ -123,7 +123,13 @@ export function usePolicyPanel({ scope, workspace, enabled, onAccessLost }: Poli
     );
 
   return {
-    ...{ phase, mode, shown, message, failed, save, prepareAgain },
+    phase,
+    mode,
+    shown,
+    message,
+    failed,
+    save,
+    prepareAgain,
     isIdle: active && !busy,
     isStale: phase === 'settled' || base.policy.version !== workspace.policy.version,
     lookUp: request && (() => run((running) => lookUp(request, running))),
