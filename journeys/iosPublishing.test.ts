@@ -76,3 +76,34 @@ test('a quick form goes into the full editor, and nothing is created', async () 
   await expect.poll(() => form.getByRole('textbox').first().inputValue()).toBe('春天去看花');
   expect(world.activities.all.map(({ title }) => title)).not.toContain('春天去看花');
 });
+
+test('back asks before typing is lost, and a created course goes on in the structure editor', async () => {
+  const TITLE = '读诗的第三步';
+  const form = () => phone.page.getByRole('dialog', { name: '完整表单' });
+  await phone.wipe({});
+  await phone.signIn();
+  await phone.restart('#ios-open/bench/quickForm');
+  await writeCourse(TITLE);
+  await button('进入完整课程设置').click();
+  await button('保留并进入').click();
+  await field('新课程介绍').fill('还没想好。');
+  await phone.back();
+  await text('返回原简表？').waitFor();
+  await button('继续编辑').click();
+  expect(await field('新课程介绍').inputValue()).toBe('还没想好。');
+  await phone.back();
+  await button('返回简表').click();
+  await form().waitFor({ state: 'detached' });
+
+  await button('继续完整课程设置').click();
+  await button('保存多章节草稿').click();
+  await button('确认保存草稿').click();
+  await text('共 1 章 · 1 个课时').waitFor();
+  await phone.back();
+  await form().waitFor({ state: 'detached' });
+  await button('继续完整课程设置').click();
+  await button('继续编辑已创建课程').waitFor();
+  expect(world.courses.all.filter(({ title }) => title === TITLE)).toMatchObject([
+    { status: 'draft', description: '先读出声。' },
+  ]);
+});

@@ -1,5 +1,5 @@
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { answer, leaveAndReturn, press, type } from '../../../../core/testing/hands';
 import { signedInAuthor } from '../../../../ios/testing/signedInAuthor';
@@ -100,4 +100,22 @@ test('a draft comes back with its documents to be verified, and a yes is void on
   await sees('本机图文草稿已删除，当前输入和提交记录仍保留');
   await titleIs('初稿');
   await waitFor(() => expect(screen.queryByLabelText('更多草稿操作')).toBeNull());
+});
+
+test('a transfer is given up after two minutes and no sooner, and can be tried again', async () => {
+  const { faults, sent } = await withDocument();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const release = faults.hold(PUT);
+  await press('上传文档');
+  await waitFor(() => expect(sent(PUT)).toHaveLength(1));
+  await act(() => vi.advanceTimersByTimeAsync(110_000));
+  await sees('取消上传');
+  await act(() => vi.advanceTimersByTimeAsync(10_000));
+  expect(screen.queryByText('取消上传')).toBeNull();
+  await status('文档上传超时，请检查网络后重试');
+  await act(async () => release());
+  expect(sent(COMPLETE)).toEqual([]);
+  await press('重试上传');
+  await status('安全检测已通过');
 });
