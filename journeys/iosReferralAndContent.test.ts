@@ -25,6 +25,21 @@ test('a referral whose opening lost its reply is found by a read, and its users 
   await phone.scrollTo(text('已显示 11 / 共 11 条注册记录'));
 });
 
+test('the promotion page leads to the deals and to the own contributions, with or without a community named', async () => {
+  for (const [row, shown] of [
+    ['社群推广成交', '绑定推广码'],
+    ['我的贡献', '主持第一次线上共读'],
+  ] as const) {
+    await phone.restart('#ios-open/myPromotion');
+    await text('邀请成功注册人数').waitFor();
+    await phone.scrollTo(button(row));
+    await button(row).click();
+    await text(shown).waitFor();
+  }
+  await phone.restart('#ios/contributions/mine');
+  await text(/^本人贡献历史暂未开放/).waitFor();
+});
+
 test('a post is pinned, and a comment whose hiding lost its reply is only looked up', async () => {
   const { title } = world.posts.newestOf(world.communities.reading.id)[0]!;
   await phone.restart('#ios-open/bench/contentRecords');

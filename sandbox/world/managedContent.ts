@@ -1,5 +1,8 @@
+import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
+import { removedComment } from './moderation';
 import type { Comment, Post } from './posts';
+import { DAY_MS, timeText } from './time';
 
 export interface ManagedComment {
   comment: Comment;
@@ -23,6 +26,21 @@ export function commentsToManage(world: World, postId: string): ManagedComment[]
   ];
 }
 
+const earlierDeletedPost = ({ communities: { reading }, startedAt }: World): Post => ({
+  id: idOf('deleted post'),
+  communityId: reading.id,
+  authorId: reading.members.at(-1)!.accountId,
+  title: '出一箱二手书，价格好商量',
+  body: '搬家带不走，小说和教辅都有，想要的私信我。',
+  contentColumn: '',
+  featured: false,
+  createdAt: timeText(startedAt - 6 * DAY_MS),
+  likes: { by: new Set(), others: 0 },
+  saves: { by: new Set(), others: 0 },
+  attachments: [],
+  paid: null,
+});
+
 declare module '../world' {
   interface World {
     /** Only the managers' lists still show these. */
@@ -30,4 +48,4 @@ declare module '../world' {
   }
 }
 
-addToWorld('deletedContent', () => ({ posts: [], comments: [] }));
+addToWorld('deletedContent', (world) => ({ posts: [earlierDeletedPost(world)], comments: removedComment(world, '全场图书三折，要的加我。', 2) }));

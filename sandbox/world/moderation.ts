@@ -38,6 +38,22 @@ export function earlierReports({ communities, posts, startedAt }: World): Report
     .toReversed();
 }
 
+/** A comment that was taken off the reading club's newest post, a little before the last one that stayed. */
+export const removedComment = ({ communities, posts }: World, body: string, minutesBefore: number): Comment[] =>
+  posts
+    .newestOf(communities.reading.id)
+    .slice(0, 1)
+    .flatMap(({ id }) => posts.commentsOf(id).slice(-1))
+    .map(({ postId, createdAt }) => ({
+      id: idOf(`removed comment ${body}`),
+      postId,
+      parentCommentId: null,
+      authorId: communities.reading.members.at(-1)!.accountId,
+      body,
+      createdAt: timeText(Date.parse(createdAt) - minutesBefore * 60_000),
+      pinned: false,
+    }));
+
 /** The published post that is, or holds, what a report is about. */
 export const reportedPost = ({ posts }: World, targetId: string): Post | undefined =>
   posts.byId(targetId) ??
@@ -66,4 +82,4 @@ declare module '../world' {
   }
 }
 
-addToWorld('hiddenComments', () => []);
+addToWorld('hiddenComments', (world) => removedComment(world, '最后一章那封信其实是她自己写的，你们读到就知道了。', 1));

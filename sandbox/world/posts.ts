@@ -121,6 +121,7 @@ function createPost(piece: Piece, community: Community, accounts: Accounts, now:
     body,
     contentColumn: more.find((fact) => community.contentColumns.includes(fact)) ?? '',
     featured,
+    pinned: more.includes('置顶'),
     createdAt: pastTime(name, now, 120),
     likes: createReactions(`likes of ${name}`, community, readers * 0.3),
     saves: createReactions(`saves of ${name}`, community, readers * 0.1),

@@ -24,7 +24,7 @@ const communityRecords = (screen: 'contributions' | 'creationCodes') =>
     ({ IOSCommunityRecordsScreen }, { entityId = '', token, accountId, access, navigate }) => (
       <IOSCommunityRecordsScreen
         {...{ screen, token, accountId, access, navigate }}
-        personalOnly={entityId.startsWith('mine:')}
+        personalOnly={entityId === 'mine' || entityId.startsWith('mine:')}
         personalCommunityId={entityId.slice('mine:'.length)}
       />
     ),

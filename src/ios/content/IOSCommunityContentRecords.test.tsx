@@ -13,10 +13,11 @@ const DENIED = '内容管理权限尚未确认，已隐藏之前读取的内容�
 /** A community with two posts, narrowed by a search to the newest. */
 async function showNewest() {
   const sandbox = connectSandbox();
-  const { posts, communities, unpublishedPosts } = sandbox.world;
+  const { posts, communities, unpublishedPosts, deletedContent } = sandbox.world;
   const kept = posts.newestOf(communities.reading.id).slice(0, 2);
   posts.all.splice(0, Infinity, ...kept);
   unpublishedPosts.length = 0;
+  deletedContent.posts.length = 0;
   const post = Object.assign(kept[0]!, { title: 'Walden 共读' });
   const onExit = vi.fn();
   render(

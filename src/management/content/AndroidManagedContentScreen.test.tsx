@@ -63,6 +63,7 @@ test('a lost right closes the editor and the record', async () => {
 test('a report of a later page is reviewed once, after a yes, and its comment is hidden', async () => {
   const { scope, sent, world } = await connectManager();
   const oldest = world.reports[0]!;
+  const hiddenBefore = world.hiddenComments.length;
   render(<ModerationScreen {...scope} navigate={vi.fn()} />);
   const target = new RegExp(`目标 ${oldest.targetId.slice(0, 8)}`);
   const card = async () => within((await screen.findByText(target)).parentElement!);
@@ -74,5 +75,5 @@ test('a report of a later page is reviewed once, after a yes, and its comment is
   await screen.findByText('举报成立，违规内容已隐藏并写入审计');
   expect((await card()).queryAllByRole('button')).toEqual([]);
   expect(sent('POST')).toMatchObject([{ body: { decision: 'resolved', action: 'hide_target' } }]);
-  expect(world.hiddenComments.map(({ id }) => id)).toEqual([oldest.targetId]);
+  expect(world.hiddenComments.slice(hiddenBefore).map(({ id }) => id)).toEqual([oldest.targetId]);
 });

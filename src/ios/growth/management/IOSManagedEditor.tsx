@@ -7,7 +7,7 @@ import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { Button, Card, Notice, SpacedButton } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import { createDraftForm, type DraftFields } from '../createDraftForm';
-import { managedFailureMessage, managedFlowCopy } from './managedCopy';
+import { confirmedMessage, managedFailureMessage, managedFlowCopy } from './managedCopy';
 import type { ManagedClient } from './managedDraft';
 import { ManagedField } from './ManagedField';
 import type { ManagedFieldDefinition } from './managedFields';
@@ -48,7 +48,7 @@ export function IOSManagedEditor(props: IOSManagedEditorProps) {
         }),
         loadFailure: () => '暂时无法读取草稿，请重试；不要重复提交。',
         failure: managedFailureMessage,
-        confirmed: () => copy.confirmed,
+        confirmed: (proof) => confirmedMessage(flow, proof, latest.current.targetFields),
         onConfirmed: () => latest.current.onConfirmed?.(),
       }),
     [isCurrent],

@@ -5,7 +5,9 @@ import { type CrashScene, type Life, surviveCrashes } from '../../../core/testin
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { openRedemptionClient } from '../../../growth/redemption/openRedemptionClient';
 import { setOpenPaths } from '../../../platform/shutPaths';
+import { businessActionStorage } from '../businessActionStorage';
 import type { DraftFields } from '../createDraftForm';
+import { growthManagement } from './growthManagement';
 import { managedFailureMessage } from './managedCopy';
 import type { ManagedOperation } from './managedPlans';
 import { openGrowthManagement } from './openGrowthManagement';
@@ -128,6 +130,28 @@ test('"not found" settles nothing, and an answer that claims more is not even no
   expect(await android.restore()).not.toHaveProperty('lastLookup');
   await expect(client.recover()).rejects.toThrow(UNCONFIRMED);
   expect(await android.restore()).toMatchObject({ phase: 'unknown', lastLookup: 'not_found' });
+});
+
+test('without the operation protocol codes are only drafted, and nothing is asked of the server', async () => {
+  const slot = businessActionStorage('lin', 'codes');
+  const client = growthManagement({
+    ...slot,
+    operation: 'batch',
+    accountId: 'lin',
+    communityId: 'reading',
+    scope: 'codes',
+    current: () => true,
+    enabled: () => true,
+    request: () => Promise.reject(new Error('asked')),
+  });
+  const fields = { kind: 'community', quantity: '7' };
+  await client.save(fields);
+  await expect(client.preview(fields)).rejects.toThrow('此操作尚未开放，草稿仍会保留');
+  await expect(client.submit(fields)).rejects.toThrow('此操作尚未开放，草稿仍会保留');
+  expect(await client.recover()).toBeNull();
+  await slot.write({ ...(await client.read()), pending: true });
+  await expect(client.recover()).rejects.toThrow('原操作尚无唯一回执');
+  expect(await client.read()).toMatchObject({ fields, pending: true });
 });
 
 test('a rejected receipt is a failure that frees the form', async () => {

@@ -1,6 +1,7 @@
+import { recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
 import { userFacingError } from '../../../core/messages/userFacing';
-import type { DraftAction } from '../createDraftForm';
+import type { DraftAction, DraftFields } from '../createDraftForm';
 
 export const managedFlowCopy = {
   batch: {
@@ -25,6 +26,12 @@ export const managedFlowCopy = {
     confirmed: '审核结果已更新，请查看贡献记录。',
   },
 };
+
+/** All codes of a community share one journal, so a query may settle another code than the chosen one. */
+export const confirmedMessage = (flow: keyof typeof managedFlowCopy, proof: unknown, chosen: DraftFields) =>
+  flow === 'disable' && recordOf(proof).codeId !== chosen.codeId
+    ? '之前提交的另一个兑换码已停用；所选兑换码未作更改。'
+    : managedFlowCopy[flow].confirmed;
 
 /** What the owner reads in the place of the engines' sentences. */
 const USER_TEXTS = {

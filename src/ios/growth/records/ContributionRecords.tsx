@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import type { Navigate } from '../../../navigation/routes';
+import { SightMark } from '../../../ui/SightMark';
 import { Screen, SectionTitle } from '../../../ui/widgets';
 import { contributionPath } from '../actions/businessActionDraft';
 import { IOSBusinessActionForm } from '../actions/IOSBusinessActionForm';
@@ -49,13 +50,14 @@ export function ContributionRecords(props: ContributionRecordsProps) {
             <IOSBusinessActionForm kind="contribution" {...member} onCompleted={list.refresh} />
           )}
           {teamReadAllowed && chosenId !== null && (
+<><SightMark cue={chosenId} />
             <IOSGrowthManagement
               key={chosenId}
               operation="review"
               {...member}
               targetId={chosenId}
               onConfirmed={list.refresh}
-            />
+            /></>
           )}
         </>
       }

@@ -127,6 +127,38 @@ test('the chosen code is the one that is disabled, whatever was previewed or dis
   expect(sharedContents).toEqual([{ message: `城南读书会\n${codes[0]!.code}\n请勿公开传播兑换码。` }]);
 });
 
+test("a query under another code settles the pending one, and doesn't call the chosen one disabled", async () => {
+  setOpenPaths('all');
+  const { props, world, faults } = await signedIn();
+  const place = world.redemptions.batches.findIndex(({ kind }) => kind === 'community');
+  const { codes } = world.redemptions.batches[place]!;
+  render(<IOSRedemptionInventory {...props} />);
+  await pressNth('查看此批次状态', place);
+  await pressNth('管理此兑换码', 0);
+  await press('核对停用信息');
+  faults.once('POST /communities/{id}/redemption-codes/codes/{codeId}/disable-operations', { lost: 'after' });
+  await press('确认停用兑换码');
+  await enabled('查询停用结果');
+  await pressNth('管理此兑换码', 1);
+  await press('查询停用结果');
+  await screen.findByText('之前提交的另一个兑换码已停用；所选兑换码未作更改。');
+  expect(codes.map(({ status }) => status)).toEqual(['disabled', 'active', 'active']);
+});
+
+test('where creation codes are only checked, a well-formed one is never sent', async () => {
+  const { props, sent } = await signedIn();
+  render(<IOSCommunityRecordsScreen screen="creationCodes" activationPreviewOnly {...props} />);
+  screen.getByText(/^本页仅核对输入格式/);
+  screen.getByText('当前仅可核对创建码输入和查询本人记录，暂未开放提交激活。');
+  await enabled('预览并核对');
+  fill('创建码', 'ABCDEFGH12345678');
+  fill('新社群名称', '河边写生会');
+  await press('预览并核对');
+  await enabled('取消确认，继续编辑');
+  expect(isEnabled('确认提交')).toBe(false);
+  expect(sent('POST')).toEqual([]);
+});
+
 test("a page with another member's contribution shows no row to someone who doesn't manage growth", async () => {
   const { props } = await signedIn('林小满', ['community.view']);
   render(<IOSCommunityRecordsScreen screen="contributions" {...props} />);
