@@ -31,7 +31,9 @@ test('the promotion page leads to the deals and to the own contributions, with o
     ['我的贡献', '主持第一次线上共读'],
   ] as const) {
     await phone.restart('#ios-open/myPromotion');
-    await text('邀请成功注册人数').waitFor();
+    await text(/^ZTV\d+ · /)
+      .first()
+      .waitFor();
     await phone.scrollTo(button(row));
     await button(row).click();
     await text(shown).waitFor();

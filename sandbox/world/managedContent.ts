@@ -48,4 +48,7 @@ declare module '../world' {
   }
 }
 
-addToWorld('deletedContent', (world) => ({ posts: [earlierDeletedPost(world)], comments: removedComment(world, '全场图书三折，要的加我。', 2) }));
+addToWorld('deletedContent', (world) => ({
+  posts: [earlierDeletedPost(world)],
+  comments: removedComment(world, '全场图书三折，要的加我。', 2),
+}));

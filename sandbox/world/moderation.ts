@@ -39,7 +39,11 @@ export function earlierReports({ communities, posts, startedAt }: World): Report
 }
 
 /** A comment that was taken off the reading club's newest post, a little before the last one that stayed. */
-export const removedComment = ({ communities, posts }: World, body: string, minutesBefore: number): Comment[] =>
+export const removedComment = (
+  { communities, posts }: World,
+  body: string,
+  minutesBefore: number,
+): Comment[] =>
   posts
     .newestOf(communities.reading.id)
     .slice(0, 1)
@@ -82,4 +86,6 @@ declare module '../world' {
   }
 }
 
-addToWorld('hiddenComments', (world) => removedComment(world, '最后一章那封信其实是她自己写的，你们读到就知道了。', 1));
+addToWorld('hiddenComments', (world) =>
+  removedComment(world, '最后一章那封信其实是她自己写的，你们读到就知道了。', 1),
+);

@@ -50,14 +50,16 @@ export function ContributionRecords(props: ContributionRecordsProps) {
             <IOSBusinessActionForm kind="contribution" {...member} onCompleted={list.refresh} />
           )}
           {teamReadAllowed && chosenId !== null && (
-<><SightMark cue={chosenId} />
-            <IOSGrowthManagement
-              key={chosenId}
-              operation="review"
-              {...member}
-              targetId={chosenId}
-              onConfirmed={list.refresh}
-            /></>
+            <>
+              <SightMark cue={chosenId} />
+              <IOSGrowthManagement
+                key={chosenId}
+                operation="review"
+                {...member}
+                targetId={chosenId}
+                onConfirmed={list.refresh}
+              />
+            </>
           )}
         </>
       }
