@@ -26,9 +26,23 @@ function completeScripts() {
   require(file).graphToSerialAssetsAsync = changed.exports.graphToSerialAssetsAsync;
 }
 
+/** What nearly every file calls many times over. Asking for it anew at each call costs time and bytecode. */
+const EVERYDAY_MODULES = [
+  'core/ids',
+  'core/json',
+  'core/messages/inputErrors',
+  'core/shape',
+  'core/text',
+  'ui/tokens',
+  'ui/widgets',
+].flatMap((name) => [1, 2, 3, 4, 5].map((depth) => '../'.repeat(depth) + name));
+const nonInlinedRequires = ['react', 'react/jsx-runtime', 'react-native', ...EVERYDAY_MODULES];
+
 const config = getDefaultConfig(__dirname);
 // A module runs on its first use, so that start-up doesn't pay for areas nobody has opened.
-config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
+config.transformer.getTransformOptions = async () => ({
+  transform: { inlineRequires: true, nonInlinedRequires },
+});
 completeScripts();
 writePdfPage();
 module.exports = config;
