@@ -6,6 +6,8 @@ import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { recordMembership } from '../world/audit';
 import { type Community, communityView, membershipOf } from '../world/communities';
+import { goods } from '../world/goods';
+import { orderIntentView } from '../world/hostedCheckout';
 import {
   type JoinApplication,
   joinApplicationSubmitted,
@@ -41,6 +43,12 @@ function communityToJoin(world: World, id: string, accountId: string): Community
   return community;
 }
 
+function admit(world: World, community: Community, accountId: string): void {
+  if (membershipOf(community, accountId)) return;
+  community.members.push({ accountId, role: 'member', capabilities: [] });
+  recordMembership(world, 'joined', community.id, accountId);
+}
+
 type JoinRequest = SandboxRequest<'id', Account>;
 
 export function joinCommunity({ account, params }: JoinRequest, world: World) {
@@ -49,10 +57,25 @@ export function joinCommunity({ account, params }: JoinRequest, world: World) {
   if (membershipOf(community, account.id)) return outcome('already_member');
   if (community.joinFeeMinor > 0) return outcome('checkout_required');
   if (community.joinMode === 'approval') return outcome('application_required');
-  community.members.push({ accountId: account.id, role: 'member', capabilities: [] });
-  recordMembership(world, 'joined', community.id, account.id);
+  admit(world, community, account.id);
   return outcome('joined');
 }
+
+goods.add('community_membership', {
+  offer({ account, body }, world) {
+    const community = communityToJoin(world, String(body.subjectId), account.id);
+    if (membershipOf(community, account.id)) throw refuse(409, 'ALREADY_MEMBER', '已经是社群成员');
+    if (community.joinFeeMinor === 0) throw refuse(409, 'PRODUCT_UNAVAILABLE', '社群可以免费加入');
+    return {
+      subjectId: community.id,
+      subjectTitle: community.name,
+      communityId: community.id,
+      priceMinor: community.joinFeeMinor,
+      deliver: () => admit(world, community, account.id),
+    };
+  },
+  view: orderIntentView,
+});
 
 export function applyToCommunity({ account, params, body }: JoinRequest, world: World) {
   const community = communityToJoin(world, params.id, account.id);

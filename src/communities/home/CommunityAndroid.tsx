@@ -15,8 +15,10 @@ import { type ContentKind, contentKinds } from './communityContent';
 import { CommunityProfile } from './CommunityProfile';
 import { ContentCard } from './ContentCard';
 import type { HomeCommunity } from './homeCommunity';
+import { JoinButton } from './JoinButton';
+import { useBoughtMembership } from './useBoughtMembership';
+import { useBuiltInJoin } from './useBuiltInJoin';
 import { useContentList } from './useContentList';
-import { useFreeJoin } from './useFreeJoin';
 import { useHomeView } from './useHomeView';
 
 /** Draws the way in or out of a community; `reload` reads the community again. */
@@ -38,9 +40,12 @@ export interface CommunityHomeProps {
   /** The page is the communities tab itself, and the member's current community. */
   androidRootPage?: boolean;
   onDiscoverCommunities?: () => void;
+  /** For acceptance tests: a paid join is played through on the phone, and no content is read. */
+  acceptanceSandbox?: boolean;
 }
 
 const kinds = Object.keys(contentKinds) as ContentKind[];
+const readNothing = async () => [];
 
 /** The home of one community. It begins anew for another account, community or version of the access. */
 export function CommunityAndroid(props: CommunityHomeProps) {
@@ -51,23 +56,34 @@ export function CommunityAndroid(props: CommunityHomeProps) {
 
 function CommunityHome(props: CommunityHomeProps) {
   const { accountId, token, communityId, navigate, onSelectCommunity, renderMembership } = props;
-  const { androidRootPage: isRootPage = false } = props;
+  const { androidRootPage: isRootPage = false, acceptanceSandbox = false } = props;
   const { read } = useAndroidCommunityRead(communityId, token);
-  const { value: view, error, refresh: load, reload: retry } = useHomeView(accountId, communityId, read);
+  const home = useHomeView(accountId, communityId, read);
+  const { value: view, error, refresh: load, reload: retry } = home;
   const { community, isMember } = view ?? { community: null, isMember: false };
-  const joining = useFreeJoin(communityId, token, async () => {
-    await onSelectCommunity(communityId);
-    await load();
+  const joining = useBuiltInJoin({
+    token,
+    acceptanceSandbox,
+    onSimulated: home.simulateMembership,
+    async onJoined() {
+      await onSelectCommunity(communityId);
+      await load();
+    },
   });
   const notice = error || joining.message;
 
   const [kind, setKind] = useState<ContentKind>('post');
   const [column, setColumn] = useState(ALL_COLUMNS);
+  const readList = acceptanceSandbox ? readNothing : read;
   const lists = {
-    post: useContentList('post', communityId, isMember, read),
-    activity: useContentList('activity', communityId, isMember, read),
-    course: useContentList('course', communityId, isMember, read),
+    post: useContentList('post', communityId, isMember, readList),
+    activity: useContentList('activity', communityId, isMember, readList),
+    course: useContentList('course', communityId, isMember, readList),
   };
+  useBoughtMembership(communityId, () => {
+    void load();
+    if (isMember) for (const one of kinds) lists[one].refresh();
+  });
   const list = lists[kind];
   const isInColumn = (item: { column: string }) =>
     kind !== 'post' || column === ALL_COLUMNS || item.column === column;
@@ -105,7 +121,7 @@ function CommunityHome(props: CommunityHomeProps) {
         <CommunityProfile community={community}>
           {renderMembership
             ? renderMembership(community, isMember, load)
-            : !community.currentUserRole && <FreeJoin community={community} {...joining} />}
+            : !community.currentUserRole && <JoinButton community={community} joining={joining} />}
         </CommunityProfile>
       )}
       {notice !== '' && <Notice>{notice}</Notice>}
@@ -165,17 +181,6 @@ function HomeHeader(props: CommunityHomeProps & { name: string | undefined }) {
     <Button title={discover ? '发现更多' : '返回'} variant="light" onPress={discover ?? goBack} />
   );
   return <Header eyebrow="COMMUNITY" title={name ?? '社群详情'} action={action} />;
-}
-
-interface FreeJoinProps {
-  community: HomeCommunity;
-  isBusy: boolean;
-  join: () => Promise<void>;
-}
-
-function FreeJoin({ community, isBusy, join }: FreeJoinProps) {
-  if (community.joinFeeMinor > 0) return <Button title="付费加入暂未开放" disabled />;
-  return <Button title={isBusy ? '处理中…' : '免费加入'} onPress={() => void join()} />;
 }
 
 const styles = StyleSheet.create({
