@@ -17,6 +17,8 @@ export interface CommunitiesProps {
   onSelectCommunity: (communityId: string) => Promise<boolean>;
   /** The member asked for the directory. */
   discover?: boolean;
+  /** Handed on to the community's home. */
+  acceptanceSandbox?: boolean;
 }
 
 /** The communities tab: the home of the current community or, without one, the directory. */

@@ -106,3 +106,20 @@ test.each([
   expect(sent(join)).toHaveLength(1);
   expect(onSelectCommunity).toHaveBeenCalledTimes(selections);
 });
+
+test('in acceptance mode a paid join asks for the agreement, and is never sent', async () => {
+  const { community, sent } = await openHome(({ solo }) => solo, { acceptanceSandbox: true });
+  await screen.findByText('模拟加入');
+  await press('模拟加入');
+  await screen.findByText('购买社群会员前，请先同意社群加入协议');
+  await press(`我已阅读并同意《${community.name}社群加入协议》`);
+  await press('模拟加入');
+  await screen.findByText('暂时无法确认操作结果，请刷新查看，先不要重复提交');
+  expect(sent('POST')).toEqual([]);
+});
+
+test('in acceptance mode no content is read', async () => {
+  const { sent } = await openHome(({ reading }) => reading, { acceptanceSandbox: true });
+  await screen.findByText('当前栏目暂无图文');
+  expect(sent('GET /courses/page')).toEqual([]);
+});

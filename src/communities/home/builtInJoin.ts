@@ -30,7 +30,8 @@ export interface JoinResult {
 type Joinable = Pick<HomeCommunity, 'id' | 'name' | 'joinFeeMinor'>;
 
 function simulateJoin({ name, joinFeeMinor }: Joinable, means: JoinMeans): JoinResult {
-  if (!means.acceptanceSandbox) return { message: '当前 TestFlight 候选版本暂未开放付费加入，且不会创建订单' };
+  if (!means.acceptanceSandbox)
+    return { message: '当前 TestFlight 候选版本暂未开放付费加入，且不会创建订单' };
   if (!means.hasAgreed) throw new UserInputError('购买社群会员前，请先同意社群加入协议');
   const message = requireSandboxAcceptance(means.acceptance).recordPurchase({
     title: name || '社群会员',

@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react';
 
+import { ProviderPaymentProvider } from '../../../ios/checkout/hosted/ProviderPaymentProvider';
+import { IOSDiamondMarketplaceProvider } from '../../../ios/checkout/marketplace/IOSDiamondMarketplaceProvider';
 import { StorePurchaseProvider } from '../../../ios/store/StorePurchaseProvider';
 import type { Navigate } from '../../../navigation/routes';
+import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { setAppState } from '../../../platform/appLifecycle.web';
 import { setAppStore } from '../../../platform/appStore.web';
 import { createSandboxStore } from '../../../platform/sandboxStore.web';
@@ -25,11 +28,16 @@ interface PurchaseProvidersProps {
   token: string;
   userId: string;
   navigate: Navigate;
+  onRefreshAccess: () => Promise<unknown>;
   children: ReactNode;
 }
 
 /** As shipped nobody mounts them, so they are only there with the switches on. */
-export function PurchaseProviders({ token, userId, navigate, children }: PurchaseProvidersProps) {
+export function PurchaseProviders(props: PurchaseProvidersProps) {
+  const { token, userId, navigate, onRefreshAccess, children } = props;
+  const onPaid = useSteadyCallback(async () => {
+    await onRefreshAccess();
+  });
   if (shutPaths.modes().platform !== 'ios') return children;
   return (
     <StorePurchaseProvider
@@ -37,7 +45,9 @@ export function PurchaseProviders({ token, userId, navigate, children }: Purchas
       userId={userId}
       onCompleted={({ targetScreen, targetEntityId }) => navigate(targetScreen, targetEntityId)}
     >
-      {children}
+      <ProviderPaymentProvider token={token} userId={userId} onCompleted={onPaid}>
+        <IOSDiamondMarketplaceProvider>{children}</IOSDiamondMarketplaceProvider>
+      </ProviderPaymentProvider>
     </StorePurchaseProvider>
   );
 }

@@ -59,7 +59,12 @@ export function StageShell({ session, operations, state }: SignedInShellProps) {
     <View style={[styles.stage, { backgroundColor: colors.background }]}>
       {banner !== '' && <Notice>{banner}</Notice>}
       <AndroidShellInsetsContext.Provider value>
-        <PurchaseProviders token={token} userId={user.id} navigate={shell.navigate}>
+        <PurchaseProviders
+          token={token}
+          userId={user.id}
+          navigate={shell.navigate}
+          onRefreshAccess={shell.onRefreshAccess}
+        >
           <IOSNativeNavigator
             target={target}
             canNavigate={canNavigate}

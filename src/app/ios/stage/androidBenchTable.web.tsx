@@ -2,6 +2,12 @@ import { type IOSScreen, iosScreen } from '../iosScreen';
 
 /** Android's own screens and inputs that no tap reaches. One about a community takes the current one. */
 export const androidBenchTable: Record<string, IOSScreen> = {
+  'acceptance-join': iosScreen(
+    () => import('../../../communities/home/CommunityAndroid'),
+    ({ CommunityAndroid }, inputs) => (
+      <CommunityAndroid {...inputs} communityId={inputs.entityId ?? inputs.communityId} acceptanceSandbox />
+    ),
+  ),
   'acceptance-settings': iosScreen(
     () => import('../../../management/settings/acceptance/CommunitySettingsAndroid'),
     ({ CommunitySettingsAndroid }, { token, communityId, navigate }) => (

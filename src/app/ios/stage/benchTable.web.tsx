@@ -23,6 +23,10 @@ export const benchTable: Record<string, IOSScreen> = {
     ({ AuthoringControlsBench }) => <AuthoringControlsBench />,
   ),
   ...androidBenchTable,
+  checkout: iosScreen(
+    () => import('./benches/CheckoutBench.web'),
+    ({ CheckoutBench }) => <CheckoutBench />,
+  ),
   invoices: iosScreen(
     () => import('../../../ios/finance/invoices/IOSCustomerInvoices'),
     ({ IOSCustomerInvoices }, { token, accountId, entityId, navigate }) => (

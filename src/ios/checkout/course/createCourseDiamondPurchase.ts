@@ -62,9 +62,13 @@ export function createCourseDiamondPurchase(configuration: IOSCourseDiamondConfi
   let isBusy = false;
   let permit: string | null = null;
 
-  const checkedQuote = (value: unknown) => validateCourseDiamondQuote(value, scope.courseId, systemClock.now());
+  const checkedQuote = (value: unknown) =>
+    validateCourseDiamondQuote(value, scope.courseId, systemClock.now());
 
-  async function alone<T>(signal: AbortSignal, operation: (server: CourseRequests) => Promise<T>): Promise<T> {
+  async function alone<T>(
+    signal: AbortSignal,
+    operation: (server: CourseRequests) => Promise<T>,
+  ): Promise<T> {
     const server = courseRequests(scope, request, signal, current);
     server.check();
     if (isBusy) throw new CourseDiamondError('existing');
@@ -116,7 +120,9 @@ export function createCourseDiamondPurchase(configuration: IOSCourseDiamondConfi
     if (!original) return null;
     if (original.closed) return { original, receipt: null, retryAllowed: await server.isEligible() };
     await server.proveIdentity();
-    const reply = await server.get(`diamond-purchase?operationKey=${encodeURIComponent(original.operationKey)}`);
+    const reply = await server.get(
+      `diamond-purchase?operationKey=${encodeURIComponent(original.operationKey)}`,
+    );
     if (reply === null) return { original, receipt: null };
     const settled = await acknowledge(server, original, reply);
     return { original: settled, receipt: settled.receipt };
@@ -127,7 +133,7 @@ export function createCourseDiamondPurchase(configuration: IOSCourseDiamondConfi
     permit = null;
     if ((scope.api ?? API_URL) !== API_URL) throw new CourseDiamondError('retired');
     const open = await journal.read();
-    if (open?.api !== API_URL) throw new CourseDiamondError('stored');
+    if (!open || open.api !== API_URL) throw new CourseDiamondError('stored');
     if (!isSameJson(identityOf(open), identityOf(expected))) throw new CourseDiamondError('retired');
     await server.proveIdentity();
     const reply = await server.post('diamond-purchase/resolve', {

@@ -50,7 +50,9 @@ export function validateIOSDiamondCatalogue(reply: unknown, environment = 'sandb
 }
 
 /** The server's test packs with the store's prices. Null once nobody waits for them. */
-export async function readMarketplace(isCurrent: () => boolean): Promise<IOSDiamondMarketplaceContext | null> {
+export async function readMarketplace(
+  isCurrent: () => boolean,
+): Promise<IOSDiamondMarketplaceContext | null> {
   const reply = await apiRequest(`${iosDiamondApiPrefix()}/diamond-packs`);
   if (!isCurrent()) return null;
   const packs = validateIOSDiamondCatalogue(reply);
