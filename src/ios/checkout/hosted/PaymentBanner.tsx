@@ -31,7 +31,8 @@ export function PaymentBanner({ message, tone, label, onPress }: PaymentBannerPr
 const styles = StyleSheet.create({
   banner: {
     position: 'absolute',
-    top: 12,
+    // Below the header: while a payment is pending the banner stays, and mustn't cover the way back.
+    top: 72,
     left: 12,
     right: 12,
     flexDirection: 'row',
