@@ -15,7 +15,7 @@ export interface FinancialSession {
 /** Whose records are read: the member's own, a community's, or those of its merchant. */
 export type FinancialGate = 'account' | 'finance' | 'merchant';
 
-type IsCurrent = () => boolean;
+export type IsCurrent = () => boolean;
 const always: IsCurrent = () => true;
 
 /** Sends only while the operation lasts, and reports an expired login itself. */

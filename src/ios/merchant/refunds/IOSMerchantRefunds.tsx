@@ -7,6 +7,7 @@ import {
 } from '../../../merchant/refunds/course/CourseDiamondRefundReviewPanel';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { isProductionApi } from '../../social/sharing/publicContentCard';
+import { scopeText } from '../financeScope';
 import { Refunds, type RefundsProps } from './Refunds';
 
 const iosOwnerRefundRecoveryEnabled = shutFlag('iosOwnerRefundRecoveryEnabled');
@@ -46,7 +47,7 @@ export function IOSMerchantRefunds({
         onManageCommunity={onClose}
         onRefreshChange={setCourse}
       />
-      <OpaqueRenderScope identity={JSON.stringify(scope)}>
+      <OpaqueRenderScope identity={scopeText(scope)}>
         <Refunds {...{ scope, enabled, recoveryEnabled, onClose }} onRefreshChange={setCash} />
       </OpaqueRenderScope>
     </>

@@ -16,11 +16,11 @@ import { savedMerchantRefunds } from './draft/refundCatalogue';
 import { RefundForm } from './draft/RefundForm';
 import type { OwnerQueueRefund } from './ownerQueueRefund';
 import { loadMerchantRefundPage } from './refundQueue';
-import type { RefundScope } from './refundScope';
+import { type FinanceScope, scopeText } from '../financeScope';
 import { IOSOwnerRefundReview } from './review/IOSOwnerRefundReview';
 
 export interface RefundsProps {
-  scope: RefundScope;
+  scope: FinanceScope;
   /** Decisions may be sent. */
   enabled: boolean;
   /** A refund opens in the review with request keys, and not in the draft form. */
@@ -34,7 +34,7 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
   const [opened, setOpened] = useState<OwnerQueueRefund | null>(null);
   const [isDenied, setDenied] = useState(false);
   const focused = useFinancialFocus();
-  const scopeKey = JSON.stringify(scope);
+  const scopeKey = scopeText(scope);
   const isCurrent = useIOSReadScope(scopeKey, focused);
   const close = () => setOpened(null);
   useIOSPanelBack(close, opened !== null);

@@ -1,9 +1,9 @@
 import { areDistinct } from '../../../core/areDistinct';
-import { readFinancial } from '../../../core/finance/financialRequest';
+import { readFinancial, type IsCurrent } from '../../../core/finance/financialRequest';
 import { countValue, record } from '../../../core/finance/financialValues';
 import { ensure } from '../../courses/editor/model/ensure';
 import { checkedMerchantRefund, type OwnerQueueRefund } from './ownerQueueRefund';
-import type { IsCurrent, RefundScope } from './refundScope';
+import type { FinanceScope } from '../financeScope';
 
 const PAGE_SIZE = 10;
 const SEARCHED_PAGES = 20;
@@ -26,7 +26,7 @@ export function readRefundPage(value: unknown, page: number) {
 }
 
 export function loadMerchantRefundPage(
-  scope: RefundScope,
+  scope: FinanceScope,
   page: number,
   signal: AbortSignal,
   isCurrent: IsCurrent,
@@ -37,7 +37,7 @@ export function loadMerchantRefundPage(
 
 /** Null only when the whole queue was read without it. */
 export async function findMerchantRefund(
-  scope: RefundScope,
+  scope: FinanceScope,
   refundId: string,
   signal: AbortSignal,
   isCurrent: IsCurrent,

@@ -4,7 +4,8 @@ import { is } from '../../../../core/shape';
 import { ensure } from '../../../courses/editor/model/ensure';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
 import { checkedOpenRefund, type OwnerQueueRefund } from '../ownerQueueRefund';
-import { refundLock, type RefundScope } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
+import { refundLock } from '../decisionSteps';
 
 const MOST = 100;
 
@@ -14,10 +15,10 @@ const catalogue = is.record({
   originals: is.list(is.readBy(checkedOpenRefund), 0, MOST),
 });
 
-const slotOf = ({ accountId, communityId }: RefundScope) =>
+const slotOf = ({ accountId, communityId }: FinanceScope) =>
   businessActionStorage(accountId, `merchant-refund-resume:${communityId}`);
 
-function withCatalogue<T>(scope: RefundScope, operation: (originals: OwnerQueueRefund[]) => T | Promise<T>) {
+function withCatalogue<T>(scope: FinanceScope, operation: (originals: OwnerQueueRefund[]) => T | Promise<T>) {
   return queued(refundLock('refund catalogue', scope), async () => {
     const stored = await slotOf(scope).read();
     const damaged = () => new Error('本机审核目录暂时无法读取，请保留原记录');
@@ -26,13 +27,13 @@ function withCatalogue<T>(scope: RefundScope, operation: (originals: OwnerQueueR
 }
 
 /** The refunds that have a draft on this phone. They lead to it after the queue has dropped them. */
-export const savedMerchantRefunds = (scope: RefundScope) =>
+export const savedMerchantRefunds = (scope: FinanceScope) =>
   withCatalogue(scope, (originals) => {
     ensure(areDistinct(originals.map(({ id }) => id)), '本机审核目录不一致，请保留原记录');
     return originals;
   });
 
-export const rememberRefund = (scope: RefundScope, refund: OwnerQueueRefund) =>
+export const rememberRefund = (scope: FinanceScope, refund: OwnerQueueRefund) =>
   withCatalogue(scope, (originals) => {
     const place = originals.findIndex(({ id }) => id === refund.id);
     ensure(place >= 0 || originals.length < MOST, '本机已保留100条审核记录，请先联系支持核对原记录');

@@ -6,7 +6,7 @@ import { cashAmountInput } from '../../../finance/cashUnits';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
 import { checkedOpenRefund, type OwnerQueueRefund } from '../ownerQueueRefund';
 import { type DecisionInput, decisionShape } from '../refundDecision';
-import type { RefundScope } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
 import { rememberRefund } from './refundCatalogue';
 
 export interface RefundDecisionDraft extends DecisionInput {
@@ -56,7 +56,7 @@ function checkedDraft(value: unknown, refundId: string): RefundDecisionDraft {
   return { ...draft, original: checkedOpenRefund(draft.original) };
 }
 
-export function refundDecisionStore(scope: RefundScope, refundId: string) {
+export function refundDecisionStore(scope: FinanceScope, refundId: string) {
   const { accountId, communityId } = scope;
   ensure(isUuidText(refundId) && accountId && communityId, '原申请编号尚未确认');
   const slot = businessActionStorage(accountId, `merchant-refund:${communityId}:${refundId}`);

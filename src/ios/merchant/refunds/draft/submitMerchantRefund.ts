@@ -1,4 +1,4 @@
-import { financialRequest, verifyAccess } from '../../../../core/finance/financialRequest';
+import { financialRequest, verifyAccess, type IsCurrent } from '../../../../core/finance/financialRequest';
 import { exclusive } from '../../../../core/journal/exclusive';
 import { isSameJson } from '../../../../core/json';
 import { ensure } from '../../../courses/editor/model/ensure';
@@ -7,7 +7,8 @@ import { parseApplicationAmount } from '../../../finance/withdrawal/parseApplica
 import { checkedMerchantRefund, checkedOpenRefund, type OwnerQueueRefund } from '../ownerQueueRefund';
 import { decisionShape, type SentDecision, sentReason, showsDecision } from '../refundDecision';
 import { findMerchantRefund } from '../refundQueue';
-import { type IsCurrent, refundLock, type RefundScope, whileWanted } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
+import { refundLock, whileWanted } from '../decisionSteps';
 import { type RefundDecisionDraft, refundDecisionStore, sentDraft } from './refundDecisionStore';
 
 /** What remains refundable of the order isn't known here: the platform tests it. */
@@ -23,7 +24,7 @@ export function refundDecisionBody({ original, ...typed }: RefundDecisionDraft):
 
 /** Sends a decision that has no request key. Once `persist` has it as sent, it's never sent again. */
 export async function submitMerchantRefund(
-  scope: RefundScope,
+  scope: FinanceScope,
   draft: RefundDecisionDraft,
   signal: AbortSignal,
   isCurrent: IsCurrent,

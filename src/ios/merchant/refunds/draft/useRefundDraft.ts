@@ -12,12 +12,12 @@ import { cashMoneyValue, requireCashUnits } from '../../../finance/cashUnits';
 import type { OwnerQueueRefund } from '../ownerQueueRefund';
 import type { DecisionInput } from '../refundDecision';
 import { findMerchantRefund } from '../refundQueue';
-import type { RefundScope } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
 import { newRefundDecision, type RefundDecisionDraft, refundDecisionStore } from './refundDecisionStore';
 import { refundDecisionBody, submitMerchantRefund } from './submitMerchantRefund';
 
 export interface RefundFormProps {
-  scope: RefundScope;
+  scope: FinanceScope;
   /** The refund as it was listed. */
   original: OwnerQueueRefund;
   enabled: boolean;

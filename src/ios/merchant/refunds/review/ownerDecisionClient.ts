@@ -1,4 +1,4 @@
-import { financialRequest, verifyAccess } from '../../../../core/finance/financialRequest';
+import { financialRequest, verifyAccess, type IsCurrent } from '../../../../core/finance/financialRequest';
 import { uuid } from '../../../../core/ids';
 import { exclusive } from '../../../../core/journal/exclusive';
 import { isSameJson } from '../../../../core/json';
@@ -6,7 +6,8 @@ import { ensure } from '../../../courses/editor/model/ensure';
 import { isProductionApi } from '../../../social/sharing/publicContentCard';
 import { newRefundDecision, refundDecisionStore, sentDraft } from '../draft/refundDecisionStore';
 import type { DecisionInput } from '../refundDecision';
-import { type IsCurrent, refundLock, type RefundScope, whileWanted } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
+import { refundLock, whileWanted } from '../decisionSteps';
 import {
   checkedOwnerLookup,
   checkedOwnerReceipt,
@@ -22,7 +23,7 @@ const decisionPath = ({ refundId, requestKey }: OwnerDecisionRecord) =>
   `/refunds/${refundId}/owner-decisions/${requestKey}`;
 
 async function readOwned<T>(
-  scope: RefundScope,
+  scope: FinanceScope,
   path: string,
   signal: AbortSignal,
   parse: (reply: unknown) => T,
@@ -37,7 +38,7 @@ async function readOwned<T>(
 }
 
 export function readOwnerReview(
-  scope: RefundScope,
+  scope: FinanceScope,
   refundId: string,
   signal: AbortSignal,
   isCurrent: IsCurrent,
@@ -48,7 +49,7 @@ export function readOwnerReview(
 
 /** Sends a decision once, under a fresh key. What is left unconfirmed only `lookupOwnerDecision` can settle. */
 export async function submitOwnerDecision(
-  scope: RefundScope,
+  scope: FinanceScope,
   snapshot: OwnerReviewSnapshot,
   { decision, amount, reason }: DecisionInput,
   signal: AbortSignal,
@@ -107,7 +108,7 @@ export async function submitOwnerDecision(
 
 /** Asks the server about the recorded decision, and records what it proves. Null without a record. */
 export async function lookupOwnerDecision(
-  scope: RefundScope,
+  scope: FinanceScope,
   refundId: string,
   signal: AbortSignal,
   isCurrent: IsCurrent,

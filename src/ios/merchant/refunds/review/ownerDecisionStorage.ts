@@ -7,7 +7,8 @@ import { is } from '../../../../core/shape';
 import { textOf } from '../../../../core/text';
 import { ensure } from '../../../courses/editor/model/ensure';
 import { type BusinessActionSlot, businessActionStorage } from '../../../growth/businessActionStorage';
-import { refundLock, type RefundScope } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
+import { refundLock } from '../decisionSteps';
 import {
   checkedOwnerReceipt,
   checkedOwnerRejection,
@@ -27,7 +28,7 @@ export interface OwnerDecisionRecord extends OwnerDecisionRequest {
   rejection: OwnerDecisionRejection | null;
 }
 
-function checkedRecord(value: unknown, scope: RefundScope, refundId: string): OwnerDecisionRecord {
+function checkedRecord(value: unknown, scope: FinanceScope, refundId: string): OwnerDecisionRecord {
   const head = is
     .record({
       version: is.equal(1),
@@ -59,7 +60,7 @@ export function assertStoredDecision(stored: OwnerDecisionRecord | null, written
 }
 
 /** The journal of one refund. A record only gains its outcome, and gives way only once it's proven not applied. */
-export function ownerDecisionStorage(scope: RefundScope, refundId: string) {
+export function ownerDecisionStorage(scope: FinanceScope, refundId: string) {
   const { accountId, communityId } = scope;
   ensure([accountId, communityId, refundId].every(isUuidText), '原审核归属尚未确认');
   const current = businessActionStorage(accountId, `owner-refund-recovery:${communityId}:${refundId}`);

@@ -6,14 +6,14 @@ import { hasCashUnits } from '../../../finance/cashUnits';
 import { parseApplicationAmount } from '../../../finance/withdrawal/parseApplicationAmount';
 import { awaitsOwner, checkedMerchantRefund } from '../ownerQueueRefund';
 import { decisionShape, type SentDecision, sentReason } from '../refundDecision';
-import type { RefundScope } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
 
 const UNVERIFIED = '原退款资料尚未核实，请重新读取';
 
 /** A refund with its order, and the version that a decision must name. */
 export function checkedOwnerReview(
   value: unknown,
-  { communityId }: Pick<RefundScope, 'communityId'>,
+  { communityId }: Pick<FinanceScope, 'communityId'>,
   refundId: string,
 ) {
   const reply = record(value);

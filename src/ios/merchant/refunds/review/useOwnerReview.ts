@@ -10,7 +10,7 @@ import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/route
 import { cashAmountInput } from '../../../finance/cashUnits';
 import { refundDecisionStore } from '../draft/refundDecisionStore';
 import type { DecisionInput } from '../refundDecision';
-import type { RefundScope } from '../refundScope';
+import type { FinanceScope } from '../../financeScope';
 import { lookupOwnerDecision, readOwnerReview, submitOwnerDecision } from './ownerDecisionClient';
 import { type OwnerDecisionRecord, ownerDecisionStorage } from './ownerDecisionStorage';
 import type { OwnerReviewSnapshot } from './ownerReview';
@@ -23,7 +23,7 @@ import {
 } from './reviewTexts';
 
 export interface OwnerReviewProps {
-  scope: RefundScope;
+  scope: FinanceScope;
   refundId: string;
   enabled?: boolean;
   onClose: () => void;

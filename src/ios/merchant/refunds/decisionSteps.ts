@@ -1,14 +1,9 @@
-import type { FinancialSession } from '../../../core/finance/financialRequest';
+import type { IsCurrent } from '../../../core/finance/financialRequest';
 import type { RecordLock } from '../../../core/journal/exclusive';
 import { ensure } from '../../courses/editor/model/ensure';
+import type { FinanceScope } from '../financeScope';
 
-export interface RefundScope extends FinancialSession {
-  communityId: string;
-}
-
-export type IsCurrent = () => boolean;
-
-export function refundLock(space: string, scope: RefundScope, refundId = ''): RecordLock {
+export function refundLock(space: string, scope: FinanceScope, refundId = ''): RecordLock {
   return { space, key: JSON.stringify([scope.accountId, scope.communityId, refundId]) };
 }
 
