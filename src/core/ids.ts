@@ -18,6 +18,9 @@ export const isLowerCaseUuid = (value: unknown): value is string =>
 export const isVersionedUuid = (value: unknown): value is string => matches(VERSIONED_UUID, value);
 export const isUuidV4 = (value: unknown): value is string => matches(UUID_V4, value);
 
+/** A SHA-256 in lower-case hexadecimal, as the server writes digests and the versions of its records. */
+export const isDigest = (value: unknown): value is string => matches(/^[0-9a-f]{64}$/, value);
+
 /** Idempotency key of orders and payments. */
 export const isTransactionKey = (value: unknown): value is string =>
   matches(/^[A-Za-z0-9:_-]{1,128}$/, value);

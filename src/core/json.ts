@@ -14,8 +14,8 @@ export const recordsIn = (value: unknown): JsonRecord[] => (Array.isArray(value)
 export const isTextRecord = (value: unknown): value is Record<string, string> =>
   isRecord(value) && Object.values(value).every((text) => typeof text === 'string');
 
-/** Both give the same JSON text, so the order of their keys counts. */
-export const isSameJson = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
+/** Both give the same JSON text, so the order of their keys counts. For `isSameJson` it doesn't. */
+export const isSameJsonText = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
 
 /** Own keys are these and no others; a key that holds null counts as present. */
 export function hasExactKeys(record: JsonRecord, keys: readonly string[]): boolean {

@@ -93,6 +93,8 @@ export const is = {
   exact: <F extends Fields>(fields: F) => recordShape(fields, true),
 
   string,
+  /** Any value, as it came: for a field that another reader checks later. */
+  unknown: shapeOf<unknown>((value) => value),
   boolean: guarded((value) => typeof value === 'boolean'),
   /** A text of `min` to `max` UTF-16 units. */
   text: (min: number, max: number) => string.where(({ length }) => length >= min && length <= max),

@@ -1,8 +1,8 @@
+import { ensure } from '../core/ensure';
 import { queued } from '../core/journal/exclusive';
 import { dottedCodePoints } from '../core/journal/keySpellings';
 import { type JsonRecord, recordOf } from '../core/json';
 import { securePostDraftStorage as storage } from '../core/session/sessionStorage';
-import { ensure } from './courses/editor/model/ensure';
 
 /** The revision that the caller last read, 0 for an empty slot, and whether the caller is still there. */
 export type SlotGuard = [expectedRevision: number, isCurrent: () => boolean];

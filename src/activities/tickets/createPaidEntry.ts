@@ -1,6 +1,6 @@
 import { createViewState } from '../../core/createViewState';
 import { isConfirmed } from '../../core/isConfirmed';
-import { isSameJson } from '../../core/json';
+import { isSameJsonText } from '../../core/json';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { validRecoveryPhone } from '../../core/recoveryRules';
 import { appLifecycle } from '../../platform/appLifecycle';
@@ -108,7 +108,7 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
     const text = '将先预留名额，核对金额和收款方后再确认付款；本次确认不会直接扣款。';
     await submitAfter(
       () => isConfirmed('报名并核对付款？', text, { text: '确认报名' }),
-      () => isSameJson(wishOf(props()), wish),
+      () => isSameJsonText(wishOf(props()), wish),
       () => registration.begin(wish),
     );
   }

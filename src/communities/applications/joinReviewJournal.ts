@@ -1,6 +1,6 @@
 import { isStorageId, nativeEntityId } from '../../core/ids';
 import { createTypedRecord } from '../../core/journal/journalRecord';
-import { isSameJson } from '../../core/json';
+import { isSameJsonText } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -97,7 +97,7 @@ export function createJoinReviewJournal(options: JoinReviewJournalOptions) {
     ): Promise<void> {
       const journal = await read();
       const staged = journal.items.find(({ id }) => id === intent.id);
-      const isSame = staged && isSameJson(staged, checked(intent));
+      const isSame = staged && isSameJsonText(staged, checked(intent));
       if (!isSame || !isDecidedVersion(current, staged.original)) throw damaged();
       await write({
         ...journal,

@@ -1,5 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
-import { isOneOf, isSameJson, recordOf } from '../../core/json';
+import { isOneOf, isSameJsonText, recordOf } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
 
 export const NAME_LIMIT = 100;
@@ -76,11 +76,11 @@ function readOperation(value: unknown, accountId: string): CommunityCreationOper
   const head = operationHead.require(value, damaged);
   const stored = recordOf(value);
   const payload = communityCreationPayload(stored.payload);
-  if (!isSameJson(stored.payload, payload)) throw damaged();
+  if (!isSameJsonText(stored.payload, payload)) throw damaged();
 
   const receipt =
     head.phase === 'confirmed' ? readCreationReceipt(stored.receipt, accountId, payload.name) : null;
-  if (!isSameJson(stored.receipt, receipt)) {
+  if (!isSameJsonText(stored.receipt, receipt)) {
     throw new Error(receipt ? '本机创建回执无法核对' : '本机创建回执状态无法核对');
   }
   const unclear = fault('本机提交结果无法核对');
@@ -108,7 +108,7 @@ export function readCreationRecord(value: unknown, api: string, accountId: strin
     operation: stored.operation === null ? null : readOperation(stored.operation, accountId),
   };
   const asSent = { ...recordOf(stored.draft), joinFeeMinor: 0 };
-  if (barsCreation(record) && !isSameJson(asSent, record.operation?.payload)) {
+  if (barsCreation(record) && !isSameJsonText(asSent, record.operation?.payload)) {
     throw new Error('本机原提交内容已变化，请保留原记录');
   }
   return record;

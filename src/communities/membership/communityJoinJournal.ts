@@ -1,7 +1,7 @@
 import { freeEntryId } from '../../core/ids';
 import { exclusiveFreeEntry } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
-import { isSameJson } from '../../core/json';
+import { isSameJsonText } from '../../core/json';
 import { FreeEntryIntentError } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import {
@@ -88,7 +88,7 @@ export function createCommunityJoinJournal(options: JoinJournalOptions) {
     receipt: JoinReceipt | { status: number },
   ): Promise<JoinJournalRecord> {
     const { active, history } = await read();
-    if (active?.phase !== 'unknown' || !isSameJson(active, record)) {
+    if (active?.phase !== 'unknown' || !isSameJsonText(active, record)) {
       throw unverifiableJoin();
     }
     return save({ ...active, phase, receipt }, history);

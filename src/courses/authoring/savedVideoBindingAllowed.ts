@@ -1,6 +1,6 @@
 import { isDateTime } from '../../core/dateTime';
 import { isUuidText } from '../../core/ids';
-import { isSameJson } from '../../core/json';
+import { isSameJsonText } from '../../core/json';
 import { type CourseContentDraft, courseContentDraft } from './courseContentDraft';
 import { type ManagedCourse, onlySavedLesson } from './managedCourse';
 
@@ -19,7 +19,7 @@ export function savedVideoBindingAllowed(request: BindingRequest): boolean {
   if (!baseline || !draft || dirty || pending || busy) return false;
   if (!isDateTime(baseline.updatedAt) || !isUuidText(lessonId)) return false;
   try {
-    if (!isSameJson(draft, courseContentDraft(baseline))) return false;
+    if (!isSameJsonText(draft, courseContentDraft(baseline))) return false;
   } catch {
     return false;
   }

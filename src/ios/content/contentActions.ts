@@ -1,9 +1,9 @@
 import { apiRequest } from '../../core/api';
+import { ensure } from '../../core/ensure';
 import { exclusive } from '../../core/journal/exclusive';
-import { isSameJson, recordOf } from '../../core/json';
+import { isSameJsonText, recordOf } from '../../core/json';
 import { PAGE_SIZE } from '../../core/paging/pages';
 import { accessContextPath } from '../../core/session/memberAccess';
-import { ensure } from '../courses/editor/model/ensure';
 import {
   availableContentActions,
   type ContentAction,
@@ -117,7 +117,7 @@ export async function executeContentAction(
     ensure(reason !== null, REASON_WANTED);
     const fresh = await lookup(call, [sourcePage]);
     gate();
-    ensure(isSameJson(fresh.row, row), '内容已更新，请重新审阅后操作');
+    ensure(isSameJsonText(fresh.row, row), '内容已更新，请重新审阅后操作');
     const { postId, status, pinned, featured } = row;
     const original = { status, pinned, featured };
     let command = await journal.begin({ action, postId, sourcePage, reason, original }, mayGoOn);

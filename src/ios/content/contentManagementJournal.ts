@@ -1,14 +1,14 @@
 import { API_URL } from '../../core/api';
 import { isDateTime } from '../../core/dateTime';
+import { ensure } from '../../core/ensure';
 import { uuid } from '../../core/ids';
 import { queued } from '../../core/journal/exclusive';
 import { createTypedRecord } from '../../core/journal/journalRecord';
 import { dottedCodePoints } from '../../core/journal/keySpellings';
-import { isKeyOf, isSameJson, recordOf } from '../../core/json';
+import { isKeyOf, isSameJsonText, recordOf } from '../../core/json';
 import { securePostDraftStorage as storage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
 import { CONTENT_STATUS_LABELS, type ManagedContentKind } from '../../management/content/managedContentPage';
-import { ensure } from '../courses/editor/model/ensure';
 import { ACTION_LABELS } from './contentActionRules';
 import { STATUSES_OF, validId } from './managedContentRows';
 
@@ -47,7 +47,7 @@ export const isPending = (command: ContentCommand | null) =>
 const recordFor = (scope: object) =>
   is.record({
     version: is.equal(1),
-    scope: is.readBy(recordOf).where((stored) => isSameJson(stored, scope)),
+    scope: is.readBy(recordOf).where((stored) => isSameJsonText(stored, scope)),
     latest: is.nullable(validCommand),
     history: is.list(validCommand.where((command) => !isPending(command))),
   });
@@ -85,7 +85,7 @@ export function contentManagementJournal({ accountId, communityId, kind, targetI
     advance: (command: ContentCommand, phase: Phase) =>
       queued(lock, async (): Promise<ContentCommand> => {
         const record = await load();
-        ensure(isSameJson(record.latest, command), '原操作记录已变化，不能覆盖');
+        ensure(isSameJsonText(record.latest, command), '原操作记录已变化，不能覆盖');
         ensure(NEXT_PHASES[command.phase].includes(phase), '原操作阶段不能跳过或重复');
         const latest = { ...command, phase };
         await stored.write({ ...record, latest });

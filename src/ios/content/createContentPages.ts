@@ -1,5 +1,5 @@
 import { createViewState } from '../../core/createViewState';
-import { ensure } from '../courses/editor/model/ensure';
+import { ensure } from '../../core/ensure';
 import type { ManagedContentRow } from './managedContentRows';
 import {
   ManagedContentAccessError,

@@ -1,9 +1,9 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { ensure } from '../../core/ensure';
 import { withPageParams } from '../../core/paging/pages';
 import { fieldsOf, isAccessRefusal } from '../../core/request/apiError';
 import { accessContextPath, readMemberAccess } from '../../core/session/memberAccess';
 import type { ManagedContentQuery } from '../../management/content/managedContentPage';
-import { ensure } from '../courses/editor/model/ensure';
 import { readManagedRows, validId } from './managedContentRows';
 
 /** The operator's right to manage content is no longer confirmed. */

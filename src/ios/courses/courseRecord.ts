@@ -1,9 +1,9 @@
 import { API_URL } from '../../core/api';
+import { ensure } from '../../core/ensure';
 import { keySlug } from '../../core/journal/keySpellings';
 import { isSafeInteger, type JsonRecord } from '../../core/json';
 import { accountScopedKey } from '../../core/session/accountKeys';
 import { deviceSlot } from '../deviceSlot';
-import { ensure } from './editor/model/ensure';
 
 export interface CoursePlace {
   accountId: string;

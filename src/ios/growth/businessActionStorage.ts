@@ -1,9 +1,9 @@
 import { API_URL } from '../../core/api';
+import { ensure } from '../../core/ensure';
 import { queued } from '../../core/journal/exclusive';
 import { keySlug } from '../../core/journal/keySpellings';
 import { recordOf } from '../../core/json';
 import { accountScopedKey, securePaymentStorage as storage } from '../../core/session/sessionStorage';
-import { ensure } from '../courses/editor/model/ensure';
 
 export interface BusinessActionSlot {
   /** The stored JSON, unchecked; null for an empty slot. */

@@ -3,6 +3,7 @@ import { useWindowDimensions } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { useOperation } from '../../core/currentness/useOperation';
+import { ensure } from '../../core/ensure';
 import { isSafeInteger, recordOf } from '../../core/json';
 import { evaluatePublishAccess } from '../../management/managementAccess';
 import type { Publisher } from '../../publishing/publishPermission';
@@ -10,7 +11,6 @@ import { useIOSDesign } from '../../ui/ios/design';
 import { Card, Checkbox, ChoiceRow, Notice, SpacedButton } from '../../ui/widgets';
 import { writeFailure } from '../activities/failureSentences';
 import { LabelledField } from '../courses/editor/fields/LabelledField';
-import { ensure } from '../courses/editor/model/ensure';
 
 const AUDIENCES = [
   { value: 'all', label: '全部成员' },

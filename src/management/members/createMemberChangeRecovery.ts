@@ -1,4 +1,4 @@
-import { isSameJson, recordOf } from '../../core/json';
+import { isSameJsonText, recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { isAccessRefusal } from '../../core/request/apiError';
 import type { CommunityMember } from './communityMember';
@@ -136,7 +136,7 @@ export function createMemberChangeRecovery(options: RecoveryOptions) {
     const patch = canonicalMemberPatch(change);
     const { member: baseline, memberVersion } = await readState();
     digest.require(expectedVersion, unverifiedChange);
-    if (memberVersion !== expectedVersion || !isSameJson(options.readMember(shown), baseline)) {
+    if (memberVersion !== expectedVersion || !isSameJsonText(options.readMember(shown), baseline)) {
       throw new NonpaymentInputError('成员资料已变化，请重新加载并确认修改');
     }
 

@@ -1,7 +1,7 @@
 import { areDistinct } from '../../core/areDistinct';
 import { isLowerCaseUuid, isUuidText, isUuidV4, nativeEntityId } from '../../core/ids';
 import { createTypedRecord } from '../../core/journal/journalRecord';
-import { isSameJson, recordOf } from '../../core/json';
+import { isSameJsonText, recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -68,7 +68,7 @@ export interface JournalOptions {
 
 function storedPatch(stored: unknown): MemberChangePatch {
   const patch = canonicalMemberPatch(stored);
-  if (!isSameJson(patch, stored)) throw unverifiedChange();
+  if (!isSameJsonText(patch, stored)) throw unverifiedChange();
   return patch;
 }
 

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 import type { Operation } from '../../core/currentness/createOperations';
 import { useOperation } from '../../core/currentness/useOperation';
 import { isConfirmed } from '../../core/isConfirmed';
-import { isSameJson } from '../../core/json';
+import { isSameJsonText } from '../../core/json';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { createMemberReportTarget } from '../../navigation/memberReportTarget';
 import type { AppScreen, Navigate } from '../../navigation/routes';
@@ -102,7 +102,7 @@ export function useMembers({
   const dirty =
     profile !== null &&
     profile.state !== 'pending' &&
-    !isSameJson(profile.draft, memberDraft(profile.member));
+    !isSameJsonText(profile.draft, memberDraft(profile.member));
   const discard = () => setProfile((now) => now && { ...now, draft: memberDraft(now.member) });
   const exit = useUnsavedEdits(route, dirty, discard, busy);
   const mayLeave = async () => !dirty || ((await mayDiscard()) && isCurrent());

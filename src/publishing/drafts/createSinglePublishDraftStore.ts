@@ -2,7 +2,7 @@ import { isStorageId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
 import { hexUnits } from '../../core/journal/keySpellings';
-import { isOneOf, isSameJson } from '../../core/json';
+import { isOneOf, isSameJsonText } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import { is } from '../../core/shape';
@@ -24,7 +24,7 @@ export interface DraftSlot {
 
 /** Whether the slot holds a draft that isn't this one of this community. */
 export const holdsAnotherDraft = (slot: DraftSlot, communityId: string, draft: LocalPublishDraft): boolean =>
-  slot.draft !== null && (slot.communityId !== communityId || !isSameJson(slot.draft, draft));
+  slot.draft !== null && (slot.communityId !== communityId || !isSameJsonText(slot.draft, draft));
 
 const damaged = () => new NonpaymentInputError('本机草稿记录异常，已保留，请先核对');
 const busy = () => new NonpaymentInputError('草稿正在保存，请稍候');

@@ -1,5 +1,5 @@
 import { initialActivityCreationOptions } from '../../activities/manage/draft/activityCreationOptions';
-import { isSameJson } from '../../core/json';
+import { isSameJsonText } from '../../core/json';
 import { initialCourseOptions } from '../creation/courseInitialOptions';
 import type { LocalPublishDraft, PublishKind } from '../drafts/localPublishDraft';
 
@@ -63,7 +63,7 @@ const PLAIN_FIELDS = [
 ] as const;
 
 const differs = (options: object | undefined, initial: object) =>
-  options !== undefined && !isSameJson(options, initial);
+  options !== undefined && !isSameJsonText(options, initial);
 
 export function holdsInput(fields: PublishFields, kind: PublishKind): boolean {
   const { assets, courseOptions, activityOptions, startBaseline } = fields;

@@ -1,6 +1,6 @@
 import { paidPostUuid } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
-import { isRecord, isSameJson } from '../../core/json';
+import { isRecord, isSameJsonText } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, createScopedPaidPostRequest, uncached } from '../../core/request/scopedRequest';
 import { textOf } from '../../core/text';
@@ -39,7 +39,7 @@ export function createPaidAttachmentReader(options: PaidAttachmentReaderOptions)
     const fresh = readPaidAttachments(post);
     const isSameOffer =
       fresh?.postId === postId && fresh.offerId === offerId && fresh.communityId === communityId;
-    return isSameOffer && fresh.attachments.some((listed) => isSameJson(listed, file));
+    return isSameOffer && fresh.attachments.some((listed) => isSameJsonText(listed, file));
   }
 
   function safeUrl(url: unknown): string {

@@ -1,5 +1,5 @@
 import type { WechatNativePort } from '../../core/finance/wechatPay';
-import { isSameJson } from '../../core/json';
+import { isSameJsonText } from '../../core/json';
 import type { Send } from '../../core/request/scopedRequest';
 import { isOpenPayment } from '../paymentOrder';
 import type { HeldOrder } from './createNativeOrderStore';
@@ -152,7 +152,7 @@ export function createNativePaymentFlow(ports: NativePaymentPorts) {
 
     checkConfirmed();
     const { review, reviewConsumed } = held.journal.checkout ?? {};
-    if (!review || reviewConsumed || !isSameJson(review, given)) {
+    if (!review || reviewConsumed || !isSameJsonText(review, given)) {
       throw staleConfirmation();
     }
     const { amountMinor, payee, attemptId } = review;

@@ -1,5 +1,5 @@
 import { isRequestKey, paidPostUuid } from '../../core/ids';
-import { hasExactKeys, isSameJson, parseJsonRecord } from '../../core/json';
+import { hasExactKeys, isSameJsonText, parseJsonRecord } from '../../core/json';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { NativeCommerceError } from './nativeCommerceError';
 import {
@@ -46,11 +46,11 @@ export function nativeCommerceStorageKey(accountId: string, product: NativeComme
 }
 
 export function sameNativeCommerceProduct(a: unknown, b: unknown): boolean {
-  return isSameJson(nativeCommerceProduct(a), nativeCommerceProduct(b));
+  return isSameJsonText(nativeCommerceProduct(a), nativeCommerceProduct(b));
 }
 
 export function sameLockedNativeCommerceQuote(a: unknown, b: unknown): boolean {
-  return isSameJson(nativeCommerceQuote(a), nativeCommerceQuote(b));
+  return isSameJsonText(nativeCommerceQuote(a), nativeCommerceQuote(b));
 }
 
 const FIELDS = [

@@ -1,5 +1,5 @@
 import { isWithdrawalKey, paidPostUuid } from '../../core/ids';
-import { hasExactKeys, isSafeInteger, isSameJson, type JsonRecord } from '../../core/json';
+import { hasExactKeys, isSafeInteger, isSameJsonText, type JsonRecord } from '../../core/json';
 import { isDisplayText } from '../../core/text';
 import { NativeCommerceError } from './nativeCommerceError';
 import { nativeRecord } from './nativeCommerceQuote';
@@ -64,7 +64,7 @@ export function readNativePaymentPayee(value: unknown): NativePaymentPayee {
 }
 
 export function sameNativePaymentPayee(a: unknown, b: unknown): boolean {
-  return isSameJson(readNativePaymentPayee(a), readNativePaymentPayee(b));
+  return isSameJsonText(readNativePaymentPayee(a), readNativePaymentPayee(b));
 }
 
 const isMerchantId = (value: unknown): value is string =>

@@ -1,6 +1,6 @@
 import { isUuidText } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
-import { isSameJson, parseJsonRecord } from '../../../core/json';
+import { isSameJsonText, parseJsonRecord } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
@@ -26,7 +26,7 @@ const journal = is
     previousChangeId: is.nullable(isUuidText),
     acknowledgedUpdatedAt: is.nullable(isTimestamp),
   })
-  .where(({ action, body }) => isSameJson(rebuiltBody(action, body), body));
+  .where(({ action, body }) => isSameJsonText(rebuiltBody(action, body), body));
 
 export type ActivityOrganizerJournal = Checked<typeof journal>;
 

@@ -3,7 +3,7 @@ import { isTransactionKey, isUuidText, uuid } from '../../../core/ids';
 import { queued } from '../../../core/journal/exclusive';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { dottedCodePoints } from '../../../core/journal/keySpellings';
-import { isSameJson, parseJsonRecord } from '../../../core/json';
+import { isSameJsonText, parseJsonRecord } from '../../../core/json';
 import { securePaymentStorage as storage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
 import { systemClock } from '../../../platform/clock';
@@ -140,7 +140,7 @@ export function courseDiamondJournal({ api = API_URL, accountId, courseId }: Cou
     const stored = await read();
     requireCurrent(isCurrent);
     if (!stored || stored.receipt || !isSameRequest(stored, record)) throw damaged();
-    if (!isSameJson(stored.quote, record.quote)) throw damaged();
+    if (!isSameJsonText(stored.quote, record.quote)) throw damaged();
     const closure = validateCourseDiamondResolution(reply, stored);
     if (closure.outcome !== 'key_closed' || (stored.closed && !isSameClosure(stored.closed, closure))) {
       throw new CourseDiamondError('resolution');
@@ -164,7 +164,7 @@ export function courseDiamondJournal({ api = API_URL, accountId, courseId }: Cou
       return text;
     }
     const { closed, ...request } = parse(archived);
-    if (!closed || !isSameClosure(closed, closure) || !isSameJson(request, open)) {
+    if (!closed || !isSameClosure(closed, closure) || !isSameJsonText(request, open)) {
       throw damaged();
     }
     return archived;

@@ -1,7 +1,7 @@
 import { isTransactionKey } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { hexUnits } from '../../../core/journal/keySpellings';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
@@ -36,7 +36,7 @@ interface OriginalStoreOptions {
 }
 
 export const isSameOriginal = (left: CourseDiamondOriginal | null, right: CourseDiamondOriginal | null) =>
-  isSameJson(left, right);
+  isSameJsonText(left, right);
 
 const damaged = () =>
   new NonpaymentInputError('原课程支付记录无法读取，请保留记录并联系管理员，不要重新支付。');
@@ -120,7 +120,7 @@ export function createCourseDiamondOriginalStore(options: OriginalStoreOptions) 
         !stored ||
         stored.closed ||
         stored.operationKey !== record.operationKey ||
-        !isSameJson(stored.quote, record.quote)
+        !isSameJsonText(stored.quote, record.quote)
       ) {
         throw new NonpaymentInputError('原支付记录已变化，请回到原记录核对。');
       }

@@ -1,5 +1,5 @@
 import { createJournalRecord } from '../../../core/journal/journalRecord';
-import { isSameJson, parseJsonRecord, recordOf } from '../../../core/json';
+import { isSameJsonText, parseJsonRecord, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
@@ -40,7 +40,7 @@ export async function readBatchFileIntegrity(
     .require(parseJsonRecord(await slotOf(store, recordKey, record).read()), unprovable);
   return stored.files.map((entry, index) => {
     const found = fingerprint.require(entry.fingerprint, unprovable);
-    if (!isSameJson(entry, { ...files[index], fingerprint: found })) throw unprovable();
+    if (!isSameJsonText(entry, { ...files[index], fingerprint: found })) throw unprovable();
     return found;
   });
 }
@@ -62,7 +62,7 @@ export async function rememberBatchFileIntegrity(
     if (row) verifyCourseFile(row.file, 'video');
     const source = row ? batchFileOf(row.file, row.lessonId ?? '') : previous?.body.files[index];
     const found = row ? row.file.fingerprint : inherited[index];
-    if (!found || !isSameJson(source, file)) throw unprovable();
+    if (!found || !isSameJsonText(source, file)) throw unprovable();
     return { ...file, fingerprint: found };
   }
 

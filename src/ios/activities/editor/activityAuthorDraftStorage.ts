@@ -1,9 +1,9 @@
 import { API_URL as api } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import { type JsonRecord, recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 import { deviceSlot, type SlotGuard } from '../../deviceSlot';
 import { emptyActivityDraft, type IOSActivityDraft, validateActivityDraft } from './activityDraft';
 import { type ActivityEditPayload, activityPayload } from './activityPayload';

@@ -1,8 +1,8 @@
 import { API_URL as api } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import type { JsonRecord } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 import { deviceSlot, type SlotGuard } from '../../deviceSlot';
 import type { ManagedActivityRecord } from '../managedActivity';
 import {

@@ -1,7 +1,7 @@
 import { areDistinct } from '../../../core/areDistinct';
-import { isSameJson } from '../../../core/json';
+import { ensure } from '../../../core/ensure';
+import { isSameJsonText } from '../../../core/json';
 import { yuanToFen } from '../../../core/money';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { ManagedActivityRecord } from '../managedActivity';
 import {
   type DraftField,
@@ -96,5 +96,5 @@ export function incompleteDraft(draft: IOSActivityDraft): boolean {
 
 export function assertActivitySaved(sent: ActivityEditPayload, activity: ManagedActivityRecord): void {
   const held = activityPayload(draftOfActivity(activity));
-  ensure(activity.status === 'draft' && isSameJson(held, sent), '活动保存目标未确认，请重新读取核对');
+  ensure(activity.status === 'draft' && isSameJsonText(held, sent), '活动保存目标未确认，请重新读取核对');
 }

@@ -1,5 +1,5 @@
 import { readInstant } from '../../../core/dateTime';
-import { ensure } from '../../courses/editor/model/ensure';
+import { ensure } from '../../../core/ensure';
 
 export type ActivitySchedule = Record<'startsAt' | 'endsAt' | 'registrationEndsAt', string>;
 

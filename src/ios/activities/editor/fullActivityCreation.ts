@@ -1,8 +1,8 @@
 import { apiRequest } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { uuid } from '../../../core/ids';
 import { isSafeInteger, recordOf } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
-import { ensure } from '../../courses/editor/model/ensure';
 import { mainCreationResult } from '../../publishing/quick/mainCreationReplies';
 import { type ActivityContext, type ManagedActivityRecord, requireManagedActivity } from '../managedActivity';
 import { verifyActivityWrite } from '../verifyActivityWrite';

@@ -1,10 +1,10 @@
 import { apiRequest } from '../../../core/api';
 import { whilePicking } from '../../../core/currentness/whilePicking';
+import { ensure } from '../../../core/ensure';
 import { refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { imagePicker } from '../../../platform/imagePicker';
 import type { PickedImage } from '../../../platform/ports';
-import { ensure } from '../../courses/editor/model/ensure';
 import { inspectCourseFile } from '../../uploads/inspectCourseFile';
 import { putCourseFile } from '../../uploads/putCourseFile';
 import { putGrant } from '../../uploads/putGrant';

@@ -1,5 +1,5 @@
 import { RECAP_LIMITS, type RecapMediaItem } from '../../../activities/manage/recap/recapPayload';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 
@@ -77,5 +77,5 @@ export const formOfRecap = (recap: RecapRecord | null): RecapForm => ({
 /** The recap, if it holds exactly what was sent. */
 export const assertRecap = (reply: unknown, activityId: string, sent: RecapBody): RecapRecord =>
   recapOf(activityId)
-    .where((recap) => isSameJson(recapPayload(recap, recap.status), sent))
+    .where((recap) => isSameJsonText(recapPayload(recap, recap.status), sent))
     .require(reply, () => new Error('活动回顾目标状态未确认'));

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { RecapMediaItem } from '../../../activities/manage/recap/recapPayload';
 import type { RunningOperation } from '../../../core/currentness/createOperations';
 import { useOperation } from '../../../core/currentness/useOperation';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { useIOSPendingAction } from '../../../ui/useIOSPendingAction';
@@ -121,7 +121,7 @@ export function useRecapEditor({ context, contextVersion, activityId }: Activity
     message,
     busy,
     pending: gate.pending,
-    dirty: !isSameJson(form, formOfRecap(saved ?? null)),
+    dirty: !isSameJsonText(form, formOfRecap(saved ?? null)),
     // A save ends by replacing the form, so nothing may be typed while it runs.
     locked: gate.pending || busy || unconfirmed || isUnread || !focused,
     isCurrent,

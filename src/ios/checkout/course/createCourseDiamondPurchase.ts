@@ -1,6 +1,6 @@
 import { API_URL } from '../../../core/api';
 import { financialRequest } from '../../../core/finance/financialRequest';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { CourseDiamondError } from '../../../courses/purchase/diamond/courseDiamondError';
 import {
   type CourseDiamondJournal,
@@ -134,7 +134,7 @@ export function createCourseDiamondPurchase(configuration: IOSCourseDiamondConfi
     if ((scope.api ?? API_URL) !== API_URL) throw new CourseDiamondError('retired');
     const open = await journal.read();
     if (!open || open.api !== API_URL) throw new CourseDiamondError('stored');
-    if (!isSameJson(identityOf(open), identityOf(expected))) throw new CourseDiamondError('retired');
+    if (!isSameJsonText(identityOf(open), identityOf(expected))) throw new CourseDiamondError('retired');
     await server.proveIdentity();
     const reply = await server.post('diamond-purchase/resolve', {
       quoteId: open.quote.quoteId,

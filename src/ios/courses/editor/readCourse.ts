@@ -1,10 +1,10 @@
 import { apiRequest } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import type { ApiRequestOptions } from '../../../core/request/apiClient';
 import type { ManagedCourse } from '../../../courses/authoring/managedCourse';
 import { readManagedCourse } from '../../../courses/authoring/readManagedCourse';
 import type { CourseWriteContext } from '../../uploads/verifyCourseWrite';
-import { ensure } from './model/ensure';
 
 export type CourseContext = Required<CourseWriteContext>;
 

@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { financialRequest } from '../../../core/finance/financialRequest';
 import { refusal } from '../../../core/messages/inputErrors';
 import type { ApiRequestOptions } from '../../../core/request/apiClient';
@@ -5,7 +6,6 @@ import { is } from '../../../core/shape';
 import { LESSON_TYPES } from '../../../courses/authoring/managedCourse';
 import { verifyCourseWrite } from '../../uploads/verifyCourseWrite';
 import type { CoursePlace } from '../courseRecord';
-import { ensure } from '../editor/model/ensure';
 
 export interface VideoContext extends CoursePlace {
   token: string;

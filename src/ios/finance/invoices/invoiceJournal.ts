@@ -1,5 +1,5 @@
 import type { FinancialSession } from '../../../core/finance/financialRequest';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { is } from '../../../core/shape';
 import { apiSlug, deviceRecord } from '../deviceRecord';
 import { type InvoiceFields, readInvoiceFields } from './invoiceFields';
@@ -32,7 +32,7 @@ const recordOf = (accountId: string, orderId: string) =>
 
 /** A pending request is never dropped or changed; it can only learn its invoice's id. */
 function keeps(stored: PendingInvoiceRequest, next: PendingInvoiceRequest | null): boolean {
-  if (!next || !isSameJson(stored.fields, next.fields)) return false;
+  if (!next || !isSameJsonText(stored.fields, next.fields)) return false;
   return stored.invoiceId === null || stored.invoiceId === next.invoiceId;
 }
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useOperation } from '../../../core/currentness/useOperation';
 import { useScoped } from '../../../core/currentness/useScoped';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { isAccessRefusal } from '../../../core/request/apiError';
 import { useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import type { ConsumerOrder, InvoiceRecord } from '../financialRecords';
@@ -50,7 +50,7 @@ export function useOrderInvoice(inputs: OrderInvoiceInputs) {
     sentenceFor: readSentence(UNSURE),
     onLeave: ({ message }) => message,
   });
-  useIOSUnsavedChanges(!isSameJson(draft, saved));
+  useIOSUnsavedChanges(!isSameJsonText(draft, saved));
 
   useEffect(() => {
     let isWanted = true;

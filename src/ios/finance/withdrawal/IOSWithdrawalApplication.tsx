@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { moneyValue } from '../../../core/finance/financialValues';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { textOf } from '../../../core/text';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
@@ -58,7 +58,7 @@ function Application({ scope, kind, writesEnabled = false, onExit }: Application
   const { draft, context, application, prepared, busy } = state;
   const { pending } = draft;
   const isLocked = !state.loaded || busy;
-  const isUnsaved = !isSameJson(draft, state.saved);
+  const isUnsaved = !isSameJsonText(draft, state.saved);
   useIOSUnsavedChanges(isUnsaved);
 
   async function leave(): Promise<void> {

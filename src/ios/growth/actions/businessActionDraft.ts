@@ -1,6 +1,6 @@
+import { ensure } from '../../../core/ensure';
 import { isRecord, isTextRecord, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 
 export type BusinessActionKind = 'promotion' | 'activation' | 'redemption' | 'contribution';
 export type BusinessActionFields = Record<string, string>;

@@ -1,8 +1,8 @@
+import { ensure } from '../../../core/ensure';
 import { exclusive } from '../../../core/journal/exclusive';
-import { isOneOf, isRecord, isSameJson, type JsonRecord, recordOf, recordsIn } from '../../../core/json';
+import { isOneOf, isRecord, isSameJsonText, recordOf, recordsIn, type JsonRecord } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
 import { textOf } from '../../../core/text';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { BusinessActionSlot } from '../businessActionStorage';
 import {
   areStorableFields,
@@ -98,7 +98,10 @@ export function createBusinessAction(options: BusinessActionOptions) {
     ensure(!reviewed?.pending, '原提交结果尚未确认，请先查询记录');
     ensure(!!reviewed?.plan, '请先预览并确认操作内容');
     const plan = await prepare(fields);
-    ensure(isSameJson(confirmedPart(reviewed.plan), confirmedPart(plan)), '操作信息已变化，请重新预览确认');
+    ensure(
+      isSameJsonText(confirmedPart(reviewed.plan), confirmedPart(plan)),
+      '操作信息已变化，请重新预览确认',
+    );
     ensure(!plan.notice || fields.agreed === 'yes', '请阅读并同意目标社群加入协议');
     await store({ fields, plan, pending: true });
     const reply = await send(plan.path, { method: 'POST', body: JSON.stringify(plan.body), retryCount: 0 });

@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { financialRequest } from '../../../core/finance/financialRequest';
 import { recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
@@ -5,7 +6,6 @@ import { userFacingError } from '../../../core/messages/userFacing';
 import type { Send } from '../../../core/request/scopedRequest';
 import { type Checked, is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
-import { ensure } from '../../courses/editor/model/ensure';
 import { businessActionStorage } from '../businessActionStorage';
 import { createDraftForm, type DraftAction } from '../createDraftForm';
 import { type BusinessActionKind, contributionPath } from './businessActionDraft';

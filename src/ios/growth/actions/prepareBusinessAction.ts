@@ -1,9 +1,9 @@
+import { ensure } from '../../../core/ensure';
 import { isOneOf, isSafeInteger, type JsonRecord, recordOf, recordsIn } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
 import { holds, requireRight } from '../../../core/session/requireRight';
 import { isFilledText, textOf } from '../../../core/text';
 import { parseUrl } from '../../../core/url';
-import { ensure } from '../../courses/editor/model/ensure';
 import {
   type BusinessActionFields,
   type BusinessActionKind,

@@ -1,5 +1,5 @@
-import { isSameJson } from '../../../core/json';
-import { ensure } from '../../courses/editor/model/ensure';
+import { ensure } from '../../../core/ensure';
+import { isSameJsonText } from '../../../core/json';
 import type { BusinessActionSlot } from '../businessActionStorage';
 import type { DraftFields } from '../createDraftForm';
 import {
@@ -89,7 +89,7 @@ export function createManagedMutation(ports: ManagedMutationPorts): ManagedClien
         ensure(!draft?.pending, STILL_PENDING);
         ensure(draft?.plan, PREVIEW_FIRST);
         const plan = await step(ports.prepare(fields));
-        ensure(isSameJson(plan, draft.plan), PLAN_CHANGED);
+        ensure(isSameJsonText(plan, draft.plan), PLAN_CHANGED);
         const { path, method, body, originalId } = plan;
         await store(fields, { plan, pending: true, receiptId: originalId });
         const reply = await step(ports.request(path, { method, body: JSON.stringify(body), retryCount: 0 }));

@@ -1,9 +1,9 @@
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { shutFlag } from '../../../core/release/shutFlag';
 import type { Send } from '../../../core/request/scopedRequest';
 import { holds, requireRight } from '../../../core/session/requireRight';
 import { textOf } from '../../../core/text';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { BusinessActionSlot } from '../businessActionStorage';
 import { createManagedMutation, type ManagedMutationPorts } from './createManagedMutation';
 import { growthRecordReads, object } from './growthRecordReads';

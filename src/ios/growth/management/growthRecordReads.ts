@@ -1,6 +1,6 @@
+import { ensure } from '../../../core/ensure';
 import { isRecord, type JsonRecord } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
-import { ensure } from '../../courses/editor/model/ensure';
 import { contributionPath } from '../actions/businessActionDraft';
 import { UNREAD } from './managedDraft';
 import { redemptionCodesPath } from './redemptionManagementOperation';

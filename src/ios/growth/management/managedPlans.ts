@@ -1,7 +1,7 @@
 import { isIsoDateTime } from '../../../core/dateTime';
+import { ensure } from '../../../core/ensure';
 import { isKeyOf, isSafeInteger } from '../../../core/json';
 import { isFilledText } from '../../../core/text';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { DraftFields } from '../createDraftForm';
 import { type GrowthRecordReads, object } from './growthRecordReads';
 import type { ManagedPlan } from './managedDraft';

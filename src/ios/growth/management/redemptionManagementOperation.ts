@@ -1,4 +1,5 @@
-import { isSameJson, recordOf } from '../../../core/json';
+import { ensure } from '../../../core/ensure';
+import { isSameJsonText, recordOf } from '../../../core/json';
 import {
   createRedemptionJournal,
   type RedemptionStorage,
@@ -17,7 +18,6 @@ import {
   type RedemptionJournalRecord,
   type StoredRedemption,
 } from '../../../growth/redemption/redemptionRecord';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { DraftFields } from '../createDraftForm';
 import {
   alone,
@@ -174,7 +174,7 @@ export function redemptionManagementOperation(ports: OperationPorts): ManagedCli
         const intent = intentOf(await step(ports.prepare(fields)));
         await checked(record);
         ensure(
-          isSameJson(redemptionProtocolIntent(intent), redemptionProtocolIntent(record.intent)) &&
+          isSameJsonText(redemptionProtocolIntent(intent), redemptionProtocolIntent(record.intent)) &&
             (await fingerprint(intent)) === record.requestFingerprint,
           PLAN_CHANGED,
         );

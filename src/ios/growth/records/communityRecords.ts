@@ -1,7 +1,7 @@
 import { areDistinct } from '../../../core/areDistinct';
+import { ensure } from '../../../core/ensure';
 import { isRecord, isSafeInteger } from '../../../core/json';
 import { percentText, yuanText } from '../../../core/money';
-import { ensure } from '../../courses/editor/model/ensure';
 import { type RecordPage, recordReaders } from './recordPage';
 
 const MALFORMED = '记录格式异常';

@@ -1,7 +1,7 @@
+import { ensure } from '../../../core/ensure';
 import { isSafeInteger, type JsonRecord } from '../../../core/json';
 import { yuanText } from '../../../core/money';
 import { textOf } from '../../../core/text';
-import { ensure } from '../../courses/editor/model/ensure';
 import { recordReaders, type RecordRow } from './recordPage';
 
 export const personalHistoryPaths = {

@@ -1,8 +1,8 @@
 import { isDateTime } from '../../../core/dateTime';
+import { ensure } from '../../../core/ensure';
 import { dateValue } from '../../../core/finance/financialValues';
 import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { FinancialLineItem } from '../../finance/financialLineItem';
 
 export type RecordRow = FinancialLineItem;

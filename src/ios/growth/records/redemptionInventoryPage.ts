@@ -1,8 +1,8 @@
+import { ensure } from '../../../core/ensure';
 import { isRecord, type JsonRecord, recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
 import { is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { RecordPage } from './recordPage';
 
 export interface InventoryItem {

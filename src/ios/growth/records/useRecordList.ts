@@ -1,7 +1,7 @@
+import { ensure } from '../../../core/ensure';
 import { financialRequest } from '../../../core/finance/financialRequest';
 import { withPageParams } from '../../../core/paging/pages';
 import { usePagedList } from '../../../core/paging/usePagedList';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { RecordPage } from './recordPage';
 
 export interface RecordViewer {

@@ -1,8 +1,8 @@
 import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
+import { ensure } from '../../../core/ensure';
 import { userFacingError } from '../../../core/messages/userFacing';
 import { withPageParams } from '../../../core/paging/pages';
-import { ensure } from '../../courses/editor/model/ensure';
 import { passReferralOn, type WayOut } from './passReferralOn';
 import {
   PersonalReferralAccessError,

@@ -1,8 +1,8 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { shutFlag } from '../../../core/release/shutFlag';
 import type { ApiRequestOptions } from '../../../core/request/apiClient';
 import { fieldsOf } from '../../../core/request/apiError';
-import { ensure } from '../../courses/editor/model/ensure';
 import {
   personalReferralOverview,
   personalReferralPreview,

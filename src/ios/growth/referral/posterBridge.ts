@@ -1,9 +1,9 @@
+import { ensure } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import { isOneOf, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 import { nativeModules } from '../../../platform/nativeModules';
-import { ensure } from '../../courses/editor/model/ensure';
 import { personalReferralsEnabled } from './personalReferral';
 import { personalReferralProfile, type PersonalReferralProfile } from './referralReplies';
 

@@ -1,12 +1,12 @@
 import { areDistinct } from '../../../core/areDistinct';
 import { isIsoDateTime } from '../../../core/dateTime';
+import { ensure } from '../../../core/ensure';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../../core/json';
 import { pagesOf } from '../../../core/paging/checkedPage';
 import { PRODUCTION_WEB_ORIGIN } from '../../../core/settings';
 import { is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { referralCode as codeShape } from '../../../growth/referral/referralRecords';
-import { ensure } from '../../courses/editor/model/ensure';
 
 const UNCLEAR = '个人邀请资料暂时无法确认，请稍后重试';
 const UNCLEAR_LIST = '邀请注册记录暂时无法确认，请重试';

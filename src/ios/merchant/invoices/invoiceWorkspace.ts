@@ -1,7 +1,7 @@
+import { ensure } from '../../../core/ensure';
 import { readFinancial } from '../../../core/finance/financialRequest';
 import { record, textValue } from '../../../core/finance/financialValues';
 import { type Checked, is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 import { verified } from '../../finance/financialRecords';
 import type { FinanceScope } from '../financeScope';
 

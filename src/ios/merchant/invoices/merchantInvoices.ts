@@ -1,8 +1,8 @@
 import { areDistinct } from '../../../core/areDistinct';
+import { ensure } from '../../../core/ensure';
 import { readFinancial } from '../../../core/finance/financialRequest';
 import { countValue } from '../../../core/finance/financialValues';
 import type { JsonRecord } from '../../../core/json';
-import { ensure } from '../../courses/editor/model/ensure';
 import { verifyInvoice } from '../../finance/financialRecords';
 import { booksPath, type FinanceScope } from '../financeScope';
 

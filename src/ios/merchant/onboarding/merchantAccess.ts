@@ -1,10 +1,10 @@
 import { API_URL, apiRequest } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { keySlug } from '../../../core/journal/keySpellings';
 import { type JsonRecord, recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
 import { isAccessRefusal } from '../../../core/request/apiError';
 import { accessContextPath } from '../../../core/session/memberAccess';
-import { ensure } from '../../courses/editor/model/ensure';
 
 export interface MerchantContext {
   token: string;

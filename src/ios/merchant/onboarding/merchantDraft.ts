@@ -1,7 +1,7 @@
 import { isDateTime } from '../../../core/dateTime';
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 import { deviceRecord } from '../../finance/deviceRecord';
 import type { FileDescription } from '../../uploads/inspectCourseFile';
 import { isMaterialSize, merchantMaterialTypes } from './material/inspectMerchantMaterial';

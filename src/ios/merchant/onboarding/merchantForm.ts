@@ -1,6 +1,6 @@
+import { ensure } from '../../../core/ensure';
 import { type Checked, is } from '../../../core/shape';
 import { parseUrl } from '../../../core/url';
-import { ensure } from '../../courses/editor/model/ensure';
 
 export const merchantSubjectNames = {
   sole_proprietor: '个体工商户',

@@ -1,6 +1,6 @@
+import { ensure } from '../../../core/ensure';
 import { record, stateValue } from '../../../core/finance/financialValues';
 import { recordOf } from '../../../core/json';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { FinancialLineItem } from '../../finance/financialLineItem';
 import { CHANNEL_MODES, CHANNEL_STATES, CHANNELS, PRODUCTS } from './merchantLabels';
 

@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import {
   countValue,
   dateValue,
@@ -8,7 +9,6 @@ import {
 } from '../../../core/finance/financialValues';
 import type { JsonRecord } from '../../../core/json';
 import { userFacingNotice } from '../../../core/messages/userFacing';
-import { ensure } from '../../courses/editor/model/ensure';
 import { cashMoneyValue, hasCashUnits } from '../../finance/cashUnits';
 import type { FinancialLineItem } from '../../finance/financialLineItem';
 import {

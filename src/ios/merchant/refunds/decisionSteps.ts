@@ -1,6 +1,6 @@
+import { ensure } from '../../../core/ensure';
 import type { IsCurrent } from '../../../core/finance/financialRequest';
 import type { RecordLock } from '../../../core/journal/exclusive';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { FinanceScope } from '../financeScope';
 
 export function refundLock(space: string, scope: FinanceScope, refundId = ''): RecordLock {

@@ -1,7 +1,7 @@
 import { isDateTime } from '../../../core/dateTime';
+import { ensure } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import { is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 import { cashUnitSnapshot } from '../../finance/cashUnits';
 import { verifyRefund } from '../../finance/financialRecords';
 

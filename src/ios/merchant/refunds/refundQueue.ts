@@ -1,7 +1,7 @@
 import { areDistinct } from '../../../core/areDistinct';
+import { ensure } from '../../../core/ensure';
 import { readFinancial, type IsCurrent } from '../../../core/finance/financialRequest';
 import { countValue, record } from '../../../core/finance/financialValues';
-import { ensure } from '../../courses/editor/model/ensure';
 import { checkedMerchantRefund, type OwnerQueueRefund } from './ownerQueueRefund';
 import type { FinanceScope } from '../financeScope';
 

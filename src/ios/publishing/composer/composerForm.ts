@@ -1,5 +1,5 @@
+import { ensure } from '../../../core/ensure';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
-import { ensure } from '../../courses/editor/model/ensure';
 import { emptyIOSPaidPost, type IOSPaidPost } from '../paid/paidPostForm';
 import {
   emptyMainPublishFields,

@@ -1,4 +1,5 @@
 import { apiRequest } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
 import { isFilledText } from '../../../core/text';
@@ -6,7 +7,6 @@ import { uploads } from '../../../platform/uploads';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { completeAttachment, initAttachment } from '../../../publishing/attachments/uploadGrant';
 import { assertServerPermission, type Publisher } from '../../../publishing/publishPermission';
-import { ensure } from '../../courses/editor/model/ensure';
 import { openScreenRequest } from '../../openScreenRequest';
 import { putGrant } from '../../uploads/putGrant';
 import type { MainPublishKind } from '../quick/mainPublishFields';

@@ -1,10 +1,10 @@
 import { notifySessionExpiredFromExternal } from '../../../core/api';
 import { createViewState } from '../../../core/createViewState';
 import { whilePicking } from '../../../core/currentness/whilePicking';
+import { ensure } from '../../../core/ensure';
 import { userFacingError } from '../../../core/messages/userFacing';
 import { fieldsOf } from '../../../core/request/apiError';
 import { documentPicker } from '../../../platform/documentPicker';
-import { ensure } from '../../courses/editor/model/ensure';
 import { IOSPaidPostEligibilityError, readPaidOffering } from '../paid/paidPostForm';
 import {
   afterRefusal,

@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { isKeyOf, isSafeInteger } from '../../../core/json';
 import { files } from '../../../platform/files';
 import type { PickedDocument } from '../../../platform/ports';
@@ -7,7 +8,6 @@ import {
   paidAttachmentTypes,
 } from '../../../publishing/attachments/attachmentFileRules';
 import { MAX_ATTACHMENT_BYTES, MAX_ATTACHMENTS } from '../../../social/paid/paidAttachments';
-import { ensure } from '../../courses/editor/model/ensure';
 
 export const MAX_POST_ATTACHMENTS = MAX_ATTACHMENTS;
 export const MAX_DOCUMENT_BYTES = MAX_ATTACHMENT_BYTES;

@@ -1,10 +1,10 @@
 import { apiRequest } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
 import { parseUrl } from '../../../core/url';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { completeAttachment, initAttachment } from '../../../publishing/attachments/uploadGrant';
-import { ensure } from '../../courses/editor/model/ensure';
 import { putGrant } from '../../uploads/putGrant';
 import { putWithin } from '../../uploads/putWithin';
 

@@ -1,6 +1,6 @@
 import { API_URL as api } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 import { deviceSlot } from '../../deviceSlot';
 
 export type EditableDraftKind = 'post' | 'activity' | 'course';

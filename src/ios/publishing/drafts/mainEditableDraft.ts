@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
 import {
@@ -13,7 +14,6 @@ import {
   type CourseEditableDraft,
   validateCourseEditable,
 } from '../../courses/editor/drafts/validateCourseEditable';
-import { ensure } from '../../courses/editor/model/ensure';
 import { type MainPublishFields, type MainPublishKind, validateFields } from '../quick/mainPublishFields';
 import { editablePublishDraftStorage } from './editablePublishDraftStorage';
 

@@ -1,8 +1,8 @@
+import { ensure } from '../../../core/ensure';
 import { isRecord, recordOf } from '../../../core/json';
 import { refusal } from '../../../core/messages/inputErrors';
 import { is, type Shape } from '../../../core/shape';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
-import { ensure } from '../../courses/editor/model/ensure';
 import { type KeptDocument, keptDocument } from '../documents/documentItem';
 import {
   documentMimeTypes,

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 
 import { useOperation } from '../../../core/currentness/useOperation';
-import { isSameJson } from '../../../core/json';
+import { ensure } from '../../../core/ensure';
+import { isSameJsonText } from '../../../core/json';
 import { useLatest } from '../../../navigation/useLatest';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { isAgreed } from '../../courses/editor/isAgreed';
-import { ensure } from '../../courses/editor/model/ensure';
 import { type EditableDraftRecord, editablePublishDraftStorage } from './editablePublishDraftStorage';
 import { hasPostDraftInput, type PostLocalDraft, validatePostLocalDraft } from './postLocalDraft';
 
@@ -65,7 +65,7 @@ export function useIOSPostLocalDraft(options: Options) {
       ((await isAgreed(question, '只操作本机可编辑图文草稿；取消会保留原草稿与当前输入。', '确认', '取消')) &&
         isReady() &&
         latest.current.revision === revision &&
-        isSameJson(latest.current.fields, fields));
+        isSameJsonText(latest.current.fields, fields));
     if (!isReady()) return;
     void operation.askAndRun(ask, async () => {
       const written = await work(isReady);
@@ -82,7 +82,7 @@ export function useIOSPostLocalDraft(options: Options) {
     } catch {
       return say('本机图文草稿包含无法保存的附件，请核对后重试；当前输入仍保留');
     }
-    const replacesAnother = !!record?.value && !(hasSavedDraft && isSameJson(record.value, value));
+    const replacesAnother = !!record?.value && !(hasSavedDraft && isSameJsonText(record.value, value));
     operate(replacesAnother && '覆盖本机图文草稿？', '图文草稿已保存在本机，尚未上传或发布', (isReady) =>
       slotOf(accountId).save(communityId, value, revision, isReady),
     );

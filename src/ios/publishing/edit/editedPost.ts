@@ -1,8 +1,8 @@
+import { ensure } from '../../../core/ensure';
 import { isRecord, recordsIn } from '../../../core/json';
 import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { PaidContentWrite } from '../paid/paidPostForm';
 
 const editedPost = is.record({

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import type { RunningOperation } from '../../../core/currentness/createOperations';
 import { useOperation } from '../../../core/currentness/useOperation';
+import { ensure } from '../../../core/ensure';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { useLatest } from '../../../navigation/useLatest';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
@@ -9,7 +10,6 @@ import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { Notice, SpacedButton } from '../../../ui/widgets';
 import { previewAmount, previewCount, previewDate } from '../../activities/editor/previewTexts';
-import { ensure } from '../../courses/editor/model/ensure';
 import { IOSPublishPreview } from '../IOSPublishPreview';
 import { type MainPublishFields, mainPublishFingerprint } from '../quick/mainPublishFields';
 import { KIND_NOUNS } from '../quick/publishQuickForm';

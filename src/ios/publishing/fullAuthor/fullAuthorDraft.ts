@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import {
   type ActivityAuthorDraftRecord,
@@ -12,7 +13,6 @@ import {
   isBlankRecord,
 } from '../../courses/editor/drafts/courseAuthorDraftStorage';
 import { newArticle } from '../../courses/editor/model/courseDraft';
-import { ensure } from '../../courses/editor/model/ensure';
 import { mainEditableStorage } from '../drafts/mainEditableDraft';
 import type { MainCreationScope } from '../quick/mainCreationReplies';
 import type { MainPublishFields } from '../quick/mainPublishFields';

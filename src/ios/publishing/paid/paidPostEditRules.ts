@@ -1,8 +1,8 @@
-import { isSameJson } from '../../../core/json';
+import { ensure } from '../../../core/ensure';
+import { isSameJsonText } from '../../../core/json';
 import { is } from '../../../core/shape';
 import type { AccessContext } from '../../../navigation/access';
 import { canManageSocialPost } from '../../../social/socialFormatters';
-import { ensure } from '../../courses/editor/model/ensure';
 import type { EditedPost } from '../edit/editedPost';
 import { emptyIOSPaidPost, type IOSPaidPost, MAX_DIAMONDS, paidContentOf } from './paidPostForm';
 
@@ -55,7 +55,7 @@ export function assertPaidPostStillEditable(loaded: EditedPost, fresh: EditedPos
     [paid?.offerId, paid?.diamondAmount, paid?.protectedBody],
   ];
   ensure(
-    fresh && isUnpublished(fresh) && isSameJson(contentOf(fresh), contentOf(loaded)),
+    fresh && isUnpublished(fresh) && isSameJsonText(contentOf(fresh), contentOf(loaded)),
     '图文已被修改或发布，请保留草稿并重新读取后核对',
   );
 }

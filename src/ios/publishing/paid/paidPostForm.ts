@@ -1,6 +1,6 @@
 import { apiRequest } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
-import { ensure } from '../../courses/editor/model/ensure';
 
 /** The paid part of a post as it's typed. */
 export interface IOSPaidPost {

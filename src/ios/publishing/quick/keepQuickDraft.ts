@@ -1,5 +1,5 @@
-import { isSameJson } from '../../../core/json';
-import { ensure } from '../../courses/editor/model/ensure';
+import { ensure } from '../../../core/ensure';
+import { isSameJsonText } from '../../../core/json';
 import { legacyEditableFields } from '../drafts/legacyEditableFields';
 import { emptyMainPublishFields, type MainPublishFields, mainPublishFingerprint } from './mainPublishFields';
 import { isGivenAway, savedFields, showing } from './quickDraftState';
@@ -34,7 +34,7 @@ export async function save(stay: QuickDraftStay): Promise<void> {
   }
 
   const own = savedFields(stay.state(), communityId);
-  const replacesAnother = own ? !isSameJson(own, fields) : editable?.value;
+  const replacesAnother = own ? !isSameJsonText(own, fields) : editable?.value;
   if (!replacesAnother) return stay.perform(write);
   await stay.confirmAndPerform(
     '覆盖本机草稿？',

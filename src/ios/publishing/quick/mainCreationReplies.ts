@@ -1,7 +1,7 @@
+import { ensure } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import { recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { ensure } from '../../courses/editor/model/ensure';
 import { isStatusOf } from './mainCreationStatus';
 import type { MainPublishFields, MainPublishKind } from './mainPublishFields';
 import { quickActivityPayload, quickCoursePayload } from './mainPublishPayload';

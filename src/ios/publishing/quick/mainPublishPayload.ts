@@ -1,5 +1,5 @@
+import { ensure } from '../../../core/ensure';
 import { isYuanText, yuanToFen } from '../../../core/money';
-import { ensure } from '../../courses/editor/model/ensure';
 import { type MainPublishFields, type MainPublishKind, validateFields } from './mainPublishFields';
 
 const HOUR_MS = 3_600_000;

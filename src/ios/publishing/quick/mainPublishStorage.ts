@@ -1,6 +1,6 @@
 import { API_URL } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { isUuidText, uuid } from '../../../core/ids';
-import { ensure } from '../../courses/editor/model/ensure';
 import { deviceSlot } from '../../deviceSlot';
 import type { DraftGuard } from '../drafts/editablePublishDraftStorage';
 import { type MainCreationScope, UNCONFIRMED_PUBLICATION } from './mainCreationReplies';

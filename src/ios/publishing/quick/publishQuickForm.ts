@@ -1,12 +1,12 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../../core/api';
-import { isSameJson } from '../../../core/json';
+import { ensure } from '../../../core/ensure';
+import { isSameJsonText } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
 import { scopedRequest } from '../../../core/request/scopedRequest';
 import { grantedAccess } from '../../../core/session/requireRight';
 import { publishCapabilityByMode, type PublishAccessMode } from '../../../management/managementAccess';
 import { mainCreationFlags } from '../../activities/editor/creationPolicy';
 import { writeFailure } from '../../activities/failureSentences';
-import { ensure } from '../../courses/editor/model/ensure';
 import { assertPlazaSubmission, mainCreationResult, verifyMainPublication } from './mainCreationReplies';
 import { mainCreationStatusText } from './mainCreationStatus';
 import { mainPublishFingerprint } from './mainPublishFields';
@@ -131,7 +131,7 @@ export async function queryOriginal(stay: QuickDraftStay): Promise<void> {
     ensure(
       pending.creationRequestKey === key &&
         pending.receiptId === receiptId &&
-        isSameJson(pending.fields, held.fields),
+        isSameJsonText(pending.fields, held.fields),
       '原记录已变化，请重新读取后核对',
     );
     operation.take({ record });

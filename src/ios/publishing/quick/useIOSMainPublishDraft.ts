@@ -2,7 +2,7 @@ import { useLayoutEffect, useReducer } from 'react';
 
 import { useLease } from '../../../core/currentness/useLease';
 import { useScoped } from '../../../core/currentness/useScoped';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { useViewState } from '../../../core/useController';
 import { isInForeground } from '../../../platform/foreground';
 import { mainCreationFlags } from '../../activities/editor/creationPolicy';
@@ -92,7 +92,7 @@ export function useIOSMainPublishDraft({ enabled, active, token, contextVersion,
     canPublish: flags.publish && !record?.fullEditor,
     canRecover: flags.recovery,
     dirty: isDirty(state),
-    hasInput: !isSameJson(fields, emptyMainPublishFields()),
+    hasInput: !isSameJsonText(fields, emptyMainPublishFields()),
     hasSavedDraft,
     foreignDraft: !!editable?.value && !hasSavedDraft,
     contextMismatch: state.owner !== owner && holdsItsOwner(state),

@@ -1,5 +1,5 @@
 import { isRequestKey } from '../../../core/ids';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { holdsFields, isSameUuid, isStoreUuid, isTimestamp } from '../storeValues';
 import {
@@ -98,7 +98,7 @@ export function assertApplePurchaseV2Transition(
   const order = ['pending', 'posted', 'reversed'];
   ensure(
     holdsFields(next, { createdAt, ...binding }) &&
-      isSameJson(next.allowedStoreEnvironments, previous.allowedStoreEnvironments) &&
+      isSameJsonText(next.allowedStoreEnvironments, previous.allowedStoreEnvironments) &&
       order.indexOf(next.status) >= order.indexOf(previous.status),
   );
 }

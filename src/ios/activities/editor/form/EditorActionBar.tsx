@@ -1,4 +1,4 @@
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import type { DraftMenuEntry } from '../../../publishing/draftActions';
 import { IOSDraftActionBar } from '../../../publishing/IOSDraftActionBar';
 import { mainCreationFlags } from '../creationPolicy';
@@ -29,7 +29,7 @@ export function EditorActionBar({ editor, scopeKey }: { editor: ActivityEditor; 
   return (
     <IOSDraftActionBar
       scopeKey={JSON.stringify([scopeKey, revisions, state.unconfirmed])}
-      hasInput={!isSameJson(state.draft, store.initialDraft)}
+      hasInput={!isSameJsonText(state.draft, store.initialDraft)}
       hasSavedDraft={hasSavedDraft}
       disabled={editor.busy || state.running === 'upload'}
       draftDisabled={locked || !mayKeepDraft(state, activityId)}

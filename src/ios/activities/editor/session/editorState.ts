@@ -1,5 +1,5 @@
 import { createViewState } from '../../../../core/createViewState';
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import type { EditableDraftRecord } from '../../../publishing/drafts/editablePublishDraftStorage';
 import type { EditableDraft } from '../../../publishing/drafts/mainEditableDraft';
 import type { ManagedActivityRecord } from '../../managedActivity';
@@ -113,7 +113,7 @@ export const showing = (activity: ManagedActivityRecord) => ({
 });
 
 export const isDirty = ({ draft, baseline, cleanDraft }: EditorState): boolean =>
-  !isSameJson(draft, baseline ? draftOfActivity(baseline) : cleanDraft);
+  !isSameJsonText(draft, baseline ? draftOfActivity(baseline) : cleanDraft);
 
 export const isLocalBusy = ({ usesDevice, running }: EditorState): boolean =>
   usesDevice || running === 'query';

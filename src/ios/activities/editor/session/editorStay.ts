@@ -1,6 +1,6 @@
+import { ensure } from '../../../../core/ensure';
 import type { ApiRequestOptions } from '../../../../core/request/apiClient';
 import type { PendingActionHandle } from '../../../../ui/useIOSPendingAction';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
 import { type ActivityContext, activityPath, requireManagedActivity } from '../../managedActivity';
 import { activityRequests, verifyActivityWrite } from '../../verifyActivityWrite';

@@ -1,5 +1,5 @@
-import { isSameJson } from '../../../../core/json';
-import { ensure } from '../../../courses/editor/model/ensure';
+import { ensure } from '../../../../core/ensure';
+import { isSameJsonText } from '../../../../core/json';
 import { fullActivityEditable } from '../../../publishing/drafts/mainEditableDraft';
 import { holdsCreation } from '../activityAuthorDraftStorage';
 import { type EditorState, isFormLocked } from './editorState';
@@ -46,7 +46,7 @@ export async function saveLocalWithConfirmation(stay: EditorStay, exitAfter = fa
 
   const write = () => stay.onDevice(keep, UNSAVED);
   const replacesAnother = held
-    ? held.value && (held.communityId !== context.communityId || !isSameJson(held.value, value))
+    ? held.value && (held.communityId !== context.communityId || !isSameJsonText(held.value, value))
     : (editRecord ?? authorRecord);
   if (!replacesAnother) return write();
   await stay.gated(write, {

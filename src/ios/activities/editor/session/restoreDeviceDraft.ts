@@ -1,4 +1,4 @@
-import { ensure } from '../../../courses/editor/model/ensure';
+import { ensure } from '../../../../core/ensure';
 import { activityEditableRecord, fullActivityEditable } from '../../../publishing/drafts/mainEditableDraft';
 import { holdsCreation } from '../activityAuthorDraftStorage';
 import { assertActivityEditRestore } from '../activityEditDraftStorage';

@@ -1,5 +1,5 @@
+import { ensure } from '../../../../core/ensure';
 import { fieldsOf } from '../../../../core/request/apiError';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { readFailure, writeFailure } from '../../failureSentences';
 import { activityPath, type ManagedActivityRecord } from '../../managedActivity';
 import { assertActivityOperation } from '../../operationRules';

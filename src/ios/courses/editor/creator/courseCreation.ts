@@ -1,4 +1,5 @@
 import { API_URL, apiRequest } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { uuid } from '../../../../core/ids';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { mainCreationFlags } from '../../../activities/editor/creationPolicy';
@@ -8,7 +9,6 @@ import { type CourseAuthorDraftRecord, courseAuthorDraftStorage } from '../draft
 import { courseEditBase } from '../drafts/courseEditBase';
 import { assertSavedCourse } from '../model/assertSavedCourse';
 import { createArticleCourse } from '../model/createArticleCourse';
-import { ensure } from '../model/ensure';
 import { assertCourseVideoDurationWrite } from '../model/videoDurationGate';
 import { coursePath } from '../readCourse';
 

@@ -1,5 +1,6 @@
 import { createViewState } from '../../../../core/createViewState';
 import { createOperations } from '../../../../core/currentness/createOperations';
+import { ensure } from '../../../../core/ensure';
 import { isConfirmed } from '../../../../core/isConfirmed';
 import { userFacingError } from '../../../../core/messages/userFacing';
 import { mainCreationFlags } from '../../../activities/editor/creationPolicy';
@@ -7,7 +8,6 @@ import { mainCreationStatusText } from '../../../publishing/quick/mainCreationSt
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
 import { type CourseAuthorDraftRecord, courseAuthorDraftStorage } from '../drafts/courseAuthorDraftStorage';
 import { createArticleCourse } from '../model/createArticleCourse';
-import { ensure } from '../model/ensure';
 import {
   canBeQueried,
   courseCreationPendingMessage,

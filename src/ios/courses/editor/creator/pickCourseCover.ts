@@ -1,9 +1,9 @@
 import { whilePicking } from '../../../../core/currentness/whilePicking';
+import { ensure } from '../../../../core/ensure';
 import { documentPicker } from '../../../../platform/documentPicker';
 import { files } from '../../../../platform/files';
 import { coursePickerTypes, inspectCourseFile } from '../../../uploads/inspectCourseFile';
 import { courseCoverDraft, type CourseCoverFile } from '../drafts/courseCoverDraft';
-import { ensure } from '../model/ensure';
 
 /** Null when the author picks none, or is gone meanwhile. */
 export async function pickCourseCover(isCurrent: () => boolean): Promise<CourseCoverFile | null> {

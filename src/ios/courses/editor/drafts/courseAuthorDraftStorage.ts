@@ -1,4 +1,5 @@
 import { API_URL } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { queued } from '../../../../core/journal/exclusive';
 import { isSameJson } from '../../../../core/journal/fingerprints';
@@ -11,7 +12,6 @@ import { formIn, hasNewInput } from '../creator/newCourseForm';
 import type { CourseDraftChapter } from '../model/courseDraft';
 import type { CourseMetadataFields } from '../model/courseMetadata';
 import { type CourseCreationPayload, createArticleCourse } from '../model/createArticleCourse';
-import { ensure } from '../model/ensure';
 import { withoutVideoDurations } from '../model/videoDurationGate';
 import { courseCoverDraft, type CourseCoverFile } from './courseCoverDraft';
 import { draftChapters, isUnsavedLesson, MAX_RECORD_LENGTH, metadataOf } from './draftShapes';

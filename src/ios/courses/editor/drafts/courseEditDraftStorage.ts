@@ -1,8 +1,9 @@
 import { API_URL } from '../../../../core/api';
 import { areDistinct } from '../../../../core/areDistinct';
+import { ensure } from '../../../../core/ensure';
 import { queued } from '../../../../core/journal/exclusive';
 import { keySlug } from '../../../../core/journal/keySpellings';
-import { isOneOf, isSameJson, parseJsonRecord, recordOf } from '../../../../core/json';
+import { isOneOf, isSameJsonText, parseJsonRecord, recordOf } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { accountScopedKey, securePostDraftStorage } from '../../../../core/session/sessionStorage';
 import { is } from '../../../../core/shape';
@@ -11,7 +12,6 @@ import { assertSavedCourse } from '../model/assertSavedCourse';
 import { courseDraft, type CourseDraftChapter, type EditedCourse } from '../model/courseDraft';
 import type { CourseMetadataFields } from '../model/courseMetadata';
 import { type CourseContentPayload, courseUpdate } from '../model/courseUpdate';
-import { ensure } from '../model/ensure';
 import { withoutVideoDurations } from '../model/videoDurationGate';
 import { type CourseEditBase, editBase } from './courseEditBase';
 import { draftChapters, MAX_RECORD_LENGTH, metadataOf } from './draftShapes';
@@ -58,7 +58,7 @@ function readEntry(value: unknown, communityId: string, courseId: string): Cours
   const { status } = recordOf(sent);
   ensure(status === 'draft' || status === 'published', UNCONFIRMED);
   const payload: CourseContentPayload = { ...courseUpdate(head.base, chapters, head.metadata), status };
-  ensure(isSameJson(payload, withoutVideoDurations(sent)), UNCONFIRMED);
+  ensure(isSameJsonText(payload, withoutVideoDurations(sent)), UNCONFIRMED);
   return { ...head, chapters, pending, payload };
 }
 

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 
 import { useOperation } from '../../../../core/currentness/useOperation';
+import { ensure } from '../../../../core/ensure';
 import { isSameJson } from '../../../../core/journal/fingerprints';
 import { useLatest } from '../../../../navigation/useLatest';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
 import { isAgreed } from '../isAgreed';
-import { ensure } from '../model/ensure';
 import type { CourseEditableDraft } from './validateCourseEditable';
 
 interface EditableForm {

@@ -1,8 +1,8 @@
+import { ensure } from '../../../../core/ensure';
 import { isRecord, recordOf, recordsIn } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { courseDraft, type CourseDraftChapter, MAX_CHAPTERS, MAX_LESSONS } from '../model/courseDraft';
 import type { CourseMetadataFields } from '../model/courseMetadata';
-import { ensure } from '../model/ensure';
 import { courseCoverDraft, type CourseCoverFile } from './courseCoverDraft';
 import { type CourseEditBase, courseEditBase } from './courseEditBase';
 import { draftLesson, isUnsavedLesson, metadataOf } from './draftShapes';

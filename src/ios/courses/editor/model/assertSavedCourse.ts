@@ -1,8 +1,8 @@
+import { ensure } from '../../../../core/ensure';
 import { isSafeInteger } from '../../../../core/json';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
 import { courseDraft, type CourseDraftLesson, type EditedCourse } from './courseDraft';
 import type { CourseContentPayload } from './courseUpdate';
-import { ensure } from './ensure';
 import type { lessonFields } from './lessonFields';
 
 const SAME_FIELDS = [

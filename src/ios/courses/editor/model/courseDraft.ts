@@ -1,3 +1,4 @@
+import { ensure } from '../../../../core/ensure';
 import { isSafeInteger } from '../../../../core/json';
 import {
   EDIT_VERSION,
@@ -5,7 +6,6 @@ import {
   type LessonType,
   type ManagedCourse,
 } from '../../../../courses/authoring/managedCourse';
-import { ensure } from './ensure';
 
 /** What editing reads of a course. The server's course and the frozen copy of it both serve. */
 export type EditedCourse = Omit<ManagedCourse, 'saleStatus' | 'updatedAt' | 'lessonCount'>;

@@ -1,8 +1,8 @@
+import { ensure } from '../../../../core/ensure';
 import { isSafeInteger } from '../../../../core/json';
 import { typedYuan, yuanToFen } from '../../../../core/money';
 import { MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS } from '../../../../courses/authoring/typedCount';
 import type { EditedCourse } from './courseDraft';
-import { ensure } from './ensure';
 
 /** A course's basic data as it's typed. An empty text means that there is none. */
 export type CourseMetadataFields = ReturnType<typeof courseMetadata>;

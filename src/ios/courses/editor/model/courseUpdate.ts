@@ -1,4 +1,5 @@
-import { isSameJson } from '../../../../core/json';
+import { ensure } from '../../../../core/ensure';
+import { isSameJsonText } from '../../../../core/json';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
 import {
   courseDraft,
@@ -11,7 +12,6 @@ import {
   requireEditVersion,
 } from './courseDraft';
 import { courseMetadata, type CourseMetadataFields, metadataPayload } from './courseMetadata';
-import { ensure } from './ensure';
 import { chapterFields, hasItsBody, hasTitleAndDuration, isWholeChapter, lessonFields } from './lessonFields';
 
 export type CourseSaveStatus = 'draft' | 'published';
@@ -43,7 +43,7 @@ function checkLesson(
   );
   if (saved && fixedLesson(course, saved)) {
     ensure(
-      isInPlace && isSameJson(lessonFields(lesson), lessonFields(saved)),
+      isInPlace && isSameJsonText(lessonFields(lesson), lessonFields(saved)),
       '既有媒体及已发布课时必须原位保留，不可覆盖或移动',
     );
   }

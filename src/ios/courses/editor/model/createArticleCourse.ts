@@ -1,3 +1,4 @@
+import { ensure } from '../../../../core/ensure';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
 import { type CourseDraftChapter, MAX_CHAPTERS } from './courseDraft';
 import {
@@ -8,7 +9,6 @@ import {
   metadataPayload,
   typedPrice,
 } from './courseMetadata';
-import { ensure } from './ensure';
 import { chapterFields, hasItsBody, hasTitleAndDuration, isWholeChapter } from './lessonFields';
 
 export type CourseCreationPayload = ReturnType<typeof createArticleCourse>;

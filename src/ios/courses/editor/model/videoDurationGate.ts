@@ -1,5 +1,5 @@
+import { ensure } from '../../../../core/ensure';
 import { isRecord } from '../../../../core/json';
-import { ensure } from './ensure';
 
 // Until the server vouches for the length of a video, a course that holds one can't be sent to it.
 

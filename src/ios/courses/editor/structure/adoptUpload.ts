@@ -1,8 +1,8 @@
 import { notifySessionExpiredFromExternal } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
 import { fixedLesson } from '../model/courseDraft';
-import { ensure } from '../model/ensure';
 import { readCourse } from '../readCourse';
 import type { EditorCore } from './editorCore';
 import { type WorkingCopy, workingCopyOf } from './workingCopy';

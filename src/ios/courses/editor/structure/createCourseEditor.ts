@@ -1,9 +1,9 @@
+import { ensure } from '../../../../core/ensure';
 import { isConfirmed } from '../../../../core/isConfirmed';
 import type { CourseEditableDraft } from '../drafts/validateCourseEditable';
 import type { CourseDraftChapter } from '../model/courseDraft';
 import { withChapters } from '../model/courseForm';
 import type { CourseMetadataFields } from '../model/courseMetadata';
-import { ensure } from '../model/ensure';
 import { adoptUpload } from './adoptUpload';
 import { type CourseIdentity, createEditorCore } from './editorCore';
 import type { EditorState, EditorStay } from './editorState';

@@ -1,11 +1,11 @@
-import { isOneOf, isSameJson } from '../../../../core/json';
+import { ensure } from '../../../../core/ensure';
+import { isOneOf, isSameJsonText } from '../../../../core/json';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { verifyCourseWrite } from '../../../uploads/verifyCourseWrite';
 import { courseEditBase } from '../drafts/courseEditBase';
 import type { CourseEditableDraft } from '../drafts/validateCourseEditable';
 import { isAgreed } from '../isAgreed';
 import type { CourseSaveStatus } from '../model/courseUpdate';
-import { ensure } from '../model/ensure';
 import { readCourse } from '../readCourse';
 import type { EditorCore } from './editorCore';
 import { failedSaveSentence, objectionTo, questionBefore, saveCourse } from './saveCourse';
@@ -56,6 +56,6 @@ export const restore = (core: EditorCore, saved: CourseEditableDraft, canAct: ()
     await verifyCourseWrite(context, signal);
     const course = await readCourse(context, { signal }, changed);
     if (!canAct() || !isCurrent()) return;
-    ensure(isSameJson(courseEditBase(course), saved.base), changed);
+    ensure(isSameJsonText(courseEditBase(course), saved.base), changed);
     startAfresh(core, withForm(workingCopyOf(course), saved));
   });

@@ -1,12 +1,12 @@
 import { apiRequest } from '../../../../core/api';
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
+import { ensure } from '../../../../core/ensure';
 import { userFacingError } from '../../../../core/messages/userFacing';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { verifyCourseWrite } from '../../../uploads/verifyCourseWrite';
 import { courseEditDraftStorage, isSaveRefusal } from '../drafts/courseEditDraftStorage';
 import { assertSavedCourse } from '../model/assertSavedCourse';
 import { type CourseSaveStatus, courseUpdate } from '../model/courseUpdate';
-import { ensure } from '../model/ensure';
 import { assertCourseVideoDurationWrite } from '../model/videoDurationGate';
 import { type CourseContext, courseIn, coursePath, readCourse } from '../readCourse';
 import { isMediaMissing, type WorkingCopy, workingCopyOf } from './workingCopy';

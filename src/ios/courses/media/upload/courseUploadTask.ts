@@ -1,6 +1,6 @@
 import { API_URL } from '../../../../core/api';
 import { whilePicking } from '../../../../core/currentness/whilePicking';
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
 import { documentPicker } from '../../../../platform/documentPicker';
 import type { DocumentPick } from '../../../../platform/ports';
@@ -42,7 +42,7 @@ async function pickOne(run: UploadRun, offer?: CoverOffer): Promise<DocumentPick
     const types = coursePickerTypes(run.kind);
     return whilePicking(() => documentPicker.pick({ types, multiple: false, copyToCache: true }));
   }
-  if (!isSameJson(await confirmedCoverFile(run), offer.cover) || !offer.isWanted()) {
+  if (!isSameJsonText(await confirmedCoverFile(run), offer.cover) || !offer.isWanted()) {
     throw new Error('预选封面已变化');
   }
   const { uri, fileName, mimeType, byteSize } = offer.cover;

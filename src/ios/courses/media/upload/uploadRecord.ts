@@ -1,7 +1,7 @@
 import { API_URL } from '../../../../core/api';
 import { queued } from '../../../../core/journal/exclusive';
 import { createTypedRecord } from '../../../../core/journal/journalRecord';
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { accountScopedKey } from '../../../../core/session/accountKeys';
 import { type Checked, is } from '../../../../core/shape';
 import type { CourseFileKind } from '../../../../courses/media/courseFileRules';
@@ -51,7 +51,7 @@ const uploadRecord = (slot: UploadSlot) =>
       owner: is.optional(
         is
           .record({ accountId: is.string, api: is.string, origin: is.string, purpose: is.string })
-          .where((owner) => !isOwnedKind(slot.kind) || isSameJson(owner, ownerOf(slot))),
+          .where((owner) => !isOwnedKind(slot.kind) || isSameJsonText(owner, ownerOf(slot))),
       ),
       recoveryApi: is.optional(is.equal(API_URL)),
       fileFingerprint: text,
@@ -82,7 +82,7 @@ const taskOf = ({ key, fileName, mimeType, byteSize, owner, recoveryApi }: IOSCo
 
 /** The same task, which has lost nothing of what was known about it. */
 const continues = (stored: IOSCourseUploadRecord, next: IOSCourseUploadRecord) =>
-  isSameJson(taskOf(stored), taskOf(next)) &&
+  isSameJsonText(taskOf(stored), taskOf(next)) &&
   (['assetId', 'identityOnly', 'readyUrl'] as const).every(
     (name) => !stored[name] || stored[name] === next[name],
   );
@@ -123,7 +123,7 @@ export function uploadRecordStore(slot: UploadSlot) {
     /** False when the record has been changed by someone else, and so stays. */
     remove: (held: IOSCourseUploadRecord) =>
       inTurn(async () => {
-        if (isOwnedKind(kind) && !isSameJson(await stored.read(), held)) return false;
+        if (isOwnedKind(kind) && !isSameJsonText(await stored.read(), held)) return false;
         await stored.remove();
         return true;
       }),

@@ -1,8 +1,8 @@
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
-import { isSameJson } from '../../../../core/json';
+import { ensure } from '../../../../core/ensure';
+import { isSameJsonText } from '../../../../core/json';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
-import { ensure } from '../../editor/model/ensure';
 import { isUnchanged, type PreparedVideoFile } from '../../media/preparedVideoFiles';
 import type { BatchTargets, CourseOutline } from '../targetLessons';
 import { type VideoContext, videoRequests } from '../videoRequests';
@@ -136,7 +136,7 @@ export function createBatchRegistration(
     if (mode !== 'retry-rejected') {
       // The videos of the batch before have changed the course, which the editor may not have read since.
       const editVersion = mode === 'next-completed' ? plan.courseVersion : course.editVersion;
-      ensure(isSameJson(planOf({ ...course, editVersion }, selection), plan), '确认内容已变化');
+      ensure(isSameJsonText(planOf({ ...course, editVersion }, selection), plan), '确认内容已变化');
     }
     ensure((stored?.revision ?? null) === revision, '原拒绝记录已变化，请重新核对');
     const now = await serverCourse('课程版本已变化');

@@ -1,8 +1,8 @@
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { PUBLISH_MODE_LABELS, PUBLISH_STATE_LABELS } from '../../../../courses/videos/tasks/videoBatch';
-import { ensure } from '../../editor/model/ensure';
 import { libraryAssetFields, readLibraryAsset } from '../../media/libraryAsset';
 import type { PlanFile, VideoBatchPlan } from './videoBatchPlan';
 

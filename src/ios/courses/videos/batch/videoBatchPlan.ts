@@ -1,9 +1,9 @@
 import { areDistinct } from '../../../../core/areDistinct';
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { shutFlag } from '../../../../core/release/shutFlag';
 import { isFilledText } from '../../../../core/text';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
-import { ensure } from '../../editor/model/ensure';
 import { validateMediaPreparation } from '../../media/mediaPreparationStorage';
 import type { PreparedVideoFile } from '../../media/preparedVideoFiles';
 import { fetchVideoBinding } from '../binding/readVideoBinding';

@@ -1,11 +1,11 @@
 import { areDistinct } from '../../../../core/areDistinct';
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { isRecord, recordOf } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
 import { bindingRevision } from '../../../../courses/videos/videoShapes';
-import { ensure } from '../../editor/model/ensure';
 import { validatePreparedVideoFiles } from '../../media/preparedVideoFiles';
 import { readVideoBatch, staysUnpublished, type VideoBatchReceipt } from './readVideoBatch';
 import type { BatchTargetGuard, VideoBatchPlan } from './videoBatchPlan';

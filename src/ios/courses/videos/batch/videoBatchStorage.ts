@@ -1,7 +1,7 @@
 import { areDistinct } from '../../../../core/areDistinct';
-import { isSameJson } from '../../../../core/json';
+import { ensure } from '../../../../core/ensure';
+import { isSameJsonText } from '../../../../core/json';
 import { type CoursePlace, type CourseRecord, courseRecord } from '../../courseRecord';
-import { ensure } from '../../editor/model/ensure';
 import {
   readBatchRequest,
   TARGET_CHANGED,
@@ -69,7 +69,7 @@ const asked = ({ key, plan, expectedBindings }: VideoBatchRequest) => [key, plan
 const keeps = (old: unknown, next: unknown) => !old || old === next;
 
 const movesForward = (old: VideoBatchRequest, next: VideoBatchRequest) =>
-  isSameJson(asked(old), asked(next)) &&
+  isSameJsonText(asked(old), asked(next)) &&
   keeps(old.rejection, next.rejection) &&
   keeps(old.receipt?.id, next.receipt?.id) &&
   keeps(old.cancelRequested, next.cancelRequested) &&

@@ -1,9 +1,9 @@
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { isSafeInteger } from '../../../../core/json';
 import { shutFlag } from '../../../../core/release/shutFlag';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
-import { ensure } from '../../editor/model/ensure';
 import { readLibraryAsset } from '../../media/libraryAsset';
 import { type VideoContext, type VideoRequests, videoRequests } from '../videoRequests';
 import { fetchVideoBinding, isBoundTo, type LessonVideoBinding, readVideoBinding } from './readVideoBinding';

@@ -1,10 +1,10 @@
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { bindingRevision, haveDistinctIds } from '../../../../courses/videos/videoShapes';
 import { type CoursePlace, type CourseRecord, courseRecord } from '../../courseRecord';
-import { ensure } from '../../editor/model/ensure';
 import { type LessonVideoBinding, readVideoBinding } from './readVideoBinding';
 
 const MAX_COMMANDS = 50;
@@ -75,4 +75,4 @@ export function videoBindingStorage(place: CoursePlace) {
 
 const continues = (old: BindingCommand[], next: BindingCommand[]) =>
   next.length <= old.length + (hasPending(old) ? 0 : 1) &&
-  old.every((kept, index) => isSameJson(request.read(kept), request.read(next[index])));
+  old.every((kept, index) => isSameJsonText(request.read(kept), request.read(next[index])));

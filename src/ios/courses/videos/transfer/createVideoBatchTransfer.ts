@@ -1,6 +1,6 @@
 import { isDateTime } from '../../../../core/dateTime';
+import { ensure } from '../../../../core/ensure';
 import { recordOf } from '../../../../core/json';
-import { ensure } from '../../editor/model/ensure';
 import { isCancelled, type VideoBatchReceipt } from '../batch/readVideoBatch';
 import type { StoredVideoBatch } from '../batch/videoBatchStorage';
 import type { VideoContext } from '../videoRequests';

@@ -1,5 +1,5 @@
-import { isSameJson } from '../../../../core/json';
-import { ensure } from '../../editor/model/ensure';
+import { ensure } from '../../../../core/ensure';
+import { isSameJsonText } from '../../../../core/json';
 import {
   readBatchAsset,
   readVideoBatch,
@@ -24,7 +24,7 @@ export async function openBatchRun(
   ensure(
     found?.value.receipt &&
       found.value.key === known.value.key &&
-      isSameJson(found.value.plan, known.value.plan),
+      isSameJsonText(found.value.plan, known.value.plan),
     '原批次身份无法核对，请重新读取',
   );
   const path = ['video-batches', found.value.receipt.id];

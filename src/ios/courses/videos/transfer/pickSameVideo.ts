@@ -1,7 +1,7 @@
 import { whilePicking } from '../../../../core/currentness/whilePicking';
+import { ensure } from '../../../../core/ensure';
 import { documentPicker } from '../../../../platform/documentPicker';
 import { coursePickerTypes } from '../../../uploads/inspectCourseFile';
-import { ensure } from '../../editor/model/ensure';
 import { type PreparedVideoFile, prepareVideoFiles } from '../../media/preparedVideoFiles';
 
 const TRAITS = ['fileName', 'mimeType', 'byteSize', 'fingerprint'] as const;

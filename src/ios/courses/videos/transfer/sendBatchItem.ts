@@ -1,6 +1,6 @@
 import { isDateTime } from '../../../../core/dateTime';
+import { ensure } from '../../../../core/ensure';
 import { putCourseFile } from '../../../uploads/putCourseFile';
-import { ensure } from '../../editor/model/ensure';
 import { isUnchanged } from '../../media/preparedVideoFiles';
 import type { BatchAsset, VideoBatchItem } from '../batch/readVideoBatch';
 import { onlyLesson } from '../batch/videoBatchPlan';

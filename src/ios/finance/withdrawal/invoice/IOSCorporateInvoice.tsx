@@ -1,4 +1,4 @@
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { useOpaqueRenderKey } from '../../../../navigation/useOpaqueRenderKey';
 import { useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { Field, Header, Notice, Screen } from '../../../../ui/widgets';
@@ -32,7 +32,7 @@ function InvoicePreparation({ onExit, ...subject }: InvoiceProps) {
   const { fields, upload } = form;
   const isLocked = !state.loaded || busy;
   const isOpen = !isLocked && withdrawal?.state === 'awaiting_invoice';
-  const isUnsaved = picked !== null || !isSameJson(form, state.saved);
+  const isUnsaved = picked !== null || !isSameJsonText(form, state.saved);
   useIOSUnsavedChanges(isUnsaved);
 
   async function leave(): Promise<void> {

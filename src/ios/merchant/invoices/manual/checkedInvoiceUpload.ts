@@ -1,12 +1,12 @@
 import { toByteArray } from 'base64-js';
 
 import { isDateTime } from '../../../../core/dateTime';
+import { ensure } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isTextRecord, type JsonRecord, recordOf } from '../../../../core/json';
 import { COS_STORAGE_DOMAIN } from '../../../../core/settings';
 import { is } from '../../../../core/shape';
 import { textOf } from '../../../../core/text';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { privateAddress } from '../../../finance/withdrawal/privateAddress';
 import type { FinanceScope } from '../../financeScope';
 

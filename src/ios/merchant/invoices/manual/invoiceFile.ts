@@ -1,12 +1,12 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
 
 import { startsLikePdf } from '../../../../commerce/documents/validateInvoiceBytes';
+import { ensure } from '../../../../core/ensure';
 import { parseUrl } from '../../../../core/url';
 import { MAX_PDF_BYTES } from '../../../../merchant/operations/manual/manualInvoiceRequest';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
 import { files } from '../../../../platform/files';
 import type { PickedDocument } from '../../../../platform/ports';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { inspectCourseFile, type InspectedCourseFile } from '../../../uploads/inspectCourseFile';
 
 export interface MerchantInvoiceFile extends InspectedCourseFile {

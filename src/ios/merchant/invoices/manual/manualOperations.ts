@@ -1,9 +1,9 @@
+import { ensure } from '../../../../core/ensure';
 import { recordOf } from '../../../../core/json';
 import type {
   ManualInvoiceRequest,
   ManualStage,
 } from '../../../../merchant/operations/manual/manualInvoiceRequest';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import type { FinanceScope } from '../../financeScope';
 import { invoiceFingerprint, type MerchantInvoice } from '../merchantInvoices';

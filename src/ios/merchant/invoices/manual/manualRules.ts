@@ -1,7 +1,7 @@
 import { isDateTime } from '../../../../core/dateTime';
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { isOneOf, type JsonRecord, parseJsonRecord } from '../../../../core/json';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { isMerchantSale } from '../merchantInvoices';
 import type { MerchantInvoiceDraft } from './manualDraft';
 

@@ -1,6 +1,6 @@
 import { API_URL } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { createManualInvoiceRecovery } from '../../../../merchant/operations/manual/createManualInvoiceRecovery';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
 import type { FinanceScope } from '../../financeScope';
 import { blankDraft, checkedDraft, type MerchantInvoiceDraft, projectManualDraft } from './manualDraft';

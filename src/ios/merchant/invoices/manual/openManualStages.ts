@@ -1,3 +1,4 @@
+import { ensure } from '../../../../core/ensure';
 import { financialRequest } from '../../../../core/finance/financialRequest';
 import { uuid } from '../../../../core/ids';
 import type { ApiRequestOptions } from '../../../../core/request/apiClient';
@@ -10,7 +11,6 @@ import {
   normalizeManualPayload,
 } from '../../../../merchant/operations/manual/manualInvoiceRequest';
 import type { ManualInvoiceOutcome } from '../../../../merchant/operations/manual/manualInvoiceResponse';
-import { ensure } from '../../../courses/editor/model/ensure';
 import type { FinanceScope } from '../../financeScope';
 import { loadMerchantInvoiceWorkspace } from '../invoiceWorkspace';
 import { loadMerchantInvoices } from '../merchantInvoices';

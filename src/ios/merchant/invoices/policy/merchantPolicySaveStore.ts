@@ -1,8 +1,8 @@
 import { API_URL } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { queued } from '../../../../core/journal/exclusive';
 import { recordOf } from '../../../../core/json';
 import { is } from '../../../../core/shape';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
 import type { FinanceScope } from '../../financeScope';
 import { type InvoiceMode, invoiceMode } from '../invoiceWorkspace';

@@ -1,9 +1,9 @@
 import { isDateTime } from '../../../../core/dateTime';
+import { ensure } from '../../../../core/ensure';
 import { financialRequest } from '../../../../core/finance/financialRequest';
 import { record } from '../../../../core/finance/financialValues';
-import { isKeyOf, isSameJson } from '../../../../core/json';
+import { isKeyOf, isSameJsonText } from '../../../../core/json';
 import { holds, requireRight } from '../../../../core/session/requireRight';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { isAhead } from '../../../finance/withdrawal/privateAddress';
 import type { FinanceScope } from '../../financeScope';
 import {
@@ -96,7 +96,7 @@ export async function recoverMerchantPolicySave(
   );
   const store = merchantPolicySaveStore(scope, request.merchantProfileId);
   ensure(
-    isSameJson((await store.read())?.request, request),
+    isSameJsonText((await store.read())?.request, request),
     '上次保存记录缺少原请求依据，请保留记录并联系支持',
   );
   await requirePolicyReadAccess(scope, signal, isCurrent);

@@ -1,10 +1,10 @@
 import { isDateTime } from '../../../../core/dateTime';
+import { ensure } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isLowerCaseUuid, isUuidV4, uuid } from '../../../../core/ids';
 import { textDigest } from '../../../../core/journal/fingerprints';
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { type Checked, is } from '../../../../core/shape';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { verified } from '../../../finance/financialRecords';
 import type { FinanceScope } from '../../financeScope';
 import { type InvoiceMode, invoiceMode, policyOf } from '../invoiceWorkspace';
@@ -103,7 +103,7 @@ export async function merchantPolicySaveReceipt(
   const receipt = record(value);
   const { submittedFields: fields, ...identity } = request;
   ensure(
-    isSameJson(record(receipt.submittedFields), fields) &&
+    isSameJsonText(record(receipt.submittedFields), fields) &&
       Object.entries(identity).every(([name, sent]) => receipt[name] === sent) &&
       receipt.requestFingerprint === textDigest(JSON.stringify({ ...identity, fields })) &&
       isDateTime(receipt.completedAt),

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
 import { useOperation } from '../../../../core/currentness/useOperation';
+import { ensure } from '../../../../core/ensure';
 import { isConfirmed } from '../../../../core/isConfirmed';
 import { userFacingError } from '../../../../core/messages/userFacing';
 import { isAccessRefusal } from '../../../../core/request/apiError';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
-import { ensure } from '../../../courses/editor/model/ensure';
 import type { FinanceScope } from '../../financeScope';
 import {
   type InvoiceMode,

@@ -1,9 +1,9 @@
+import { ensure } from '../../../../core/ensure';
 import { isKeyOf, isSafeInteger } from '../../../../core/json';
 import { isPlainFileName } from '../../../../courses/media/courseFileRules';
 import { agreesWith } from '../../../../courses/media/pickCourseFile';
 import { files } from '../../../../platform/files';
 import type { PickedDocument } from '../../../../platform/ports';
-import { ensure } from '../../../courses/editor/model/ensure';
 import type { InspectedCourseFile } from '../../../uploads/inspectCourseFile';
 
 export type MerchantMaterialFile = InspectedCourseFile;

@@ -1,7 +1,7 @@
+import { ensure } from '../../../../core/ensure';
 import { isTextRecord, recordOf } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { isAhead, privateAddress } from '../../../finance/withdrawal/privateAddress';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { type MerchantContext, merchantRequest, ownerCheck, profileRoot } from '../merchantAccess';

@@ -1,7 +1,7 @@
 import { API_URL } from '../../../../core/api';
 import { isDateTime } from '../../../../core/dateTime';
 import { exclusive } from '../../../../core/journal/exclusive';
-import { isOneOf, isSameJson } from '../../../../core/json';
+import { isOneOf, isSameJsonText } from '../../../../core/json';
 import { shutFlag } from '../../../../core/release/shutFlag';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { is } from '../../../../core/shape';
@@ -83,7 +83,7 @@ export async function saveMerchantSubject(
     let hasLeft = false;
     try {
       await journal.write(intent);
-      demand(isSameJson(await journal.read(), intent), '原主体保存记录尚未可靠保留，本次未发送');
+      demand(isSameJsonText(await journal.read(), intent), '原主体保存记录尚未可靠保留，本次未发送');
       requireCurrent();
       await requireSubjectOwner(context, signal);
       requireCurrent();

@@ -1,4 +1,4 @@
-import { ensure } from '../../../courses/editor/model/ensure';
+import { ensure } from '../../../../core/ensure';
 import { merchantApplicationJournal } from '../../onboarding/application/applicationJournal';
 import type { MerchantContext } from '../../onboarding/merchantAccess';
 import { merchantDraftStorage } from '../../onboarding/merchantDraft';

@@ -1,8 +1,8 @@
 import { Fragment } from 'react';
 
 import type { Operation } from '../../../../core/currentness/createOperations';
+import { ensure } from '../../../../core/ensure';
 import { Notice, SectionTitle } from '../../../../ui/widgets';
-import { ensure } from '../../../courses/editor/model/ensure';
 import {
   type MerchantMaterialFile,
   merchantMaterialTypes,

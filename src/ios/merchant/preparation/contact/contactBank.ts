@@ -1,10 +1,10 @@
 import { API_URL } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { parseWechatOnboardingBankBranchId } from '../../../../core/finance/domainConstants';
 import { keySlug } from '../../../../core/journal/keySpellings';
 import { recordsIn } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
-import { ensure } from '../../../courses/editor/model/ensure';
 import {
   isMaterialSize,
   type MerchantMaterialFile,

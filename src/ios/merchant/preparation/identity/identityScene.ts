@@ -1,7 +1,7 @@
 import { API_URL } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { keySlug } from '../../../../core/journal/keySpellings';
 import { is } from '../../../../core/shape';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { businessScope as knownScope } from '../../onboarding/merchantForm';
 import { blankTexts, dateField, field, idNumberField, textsOf } from '../section/fieldTable';
 import { broken, demand, supportsIdentitySceneSubject, todayInUtc } from '../section/sectionRules';

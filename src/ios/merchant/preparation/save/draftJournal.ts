@@ -1,7 +1,7 @@
 import { API_URL } from '../../../../core/api';
 import { isIsoDateTime } from '../../../../core/dateTime';
 import { isVersionedUuid, uuid } from '../../../../core/ids';
-import { isSameJson, parseJsonRecord } from '../../../../core/json';
+import { isSameJsonText, parseJsonRecord } from '../../../../core/json';
 import { type Checked, is } from '../../../../core/shape';
 import { deviceRecord } from '../../../finance/deviceRecord';
 import type { MerchantContext } from '../../onboarding/merchantAccess';
@@ -99,7 +99,7 @@ export function merchantDraftV1Journal(context: MerchantContext) {
       } as const;
       await change((stored) => {
         insist(stillCurrent(), 'inactive', '已离开原资料，保存回执不在当前页面生效；原请求保留。');
-        if (!isSameJson(stored?.binding, record.binding)) throw invalid();
+        if (!isSameJsonText(stored?.binding, record.binding)) throw invalid();
         return finished;
       });
       return finished;

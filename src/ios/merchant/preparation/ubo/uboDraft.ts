@@ -1,4 +1,4 @@
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
 import { blankTexts, dateField, field, idNumberField, textsOf } from '../section/fieldTable';
@@ -92,7 +92,7 @@ export const uboDraftStorage = (...subject: Subject) =>
     tooLargeToWrite: broken('本机受益人资料过大，请检查'),
     protect: (stored, next) =>
       demand(
-        !stored || !hasReservedUboMaterial(stored) || isSameJson(stored, next),
+        !stored || !hasReservedUboMaterial(stored) || isSameJsonText(stored, next),
         next ? '原材料上传结果未确认，不能覆盖原受益人记录' : '原材料上传结果未确认，不能清除原受益人记录',
       ),
   });

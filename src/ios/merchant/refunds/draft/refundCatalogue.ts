@@ -1,7 +1,7 @@
 import { areDistinct } from '../../../../core/areDistinct';
+import { ensure } from '../../../../core/ensure';
 import { queued } from '../../../../core/journal/exclusive';
 import { is } from '../../../../core/shape';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
 import { checkedOpenRefund, type OwnerQueueRefund } from '../ownerQueueRefund';
 import type { FinanceScope } from '../../financeScope';

@@ -1,7 +1,7 @@
+import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { isRecord } from '../../../../core/json';
 import { is } from '../../../../core/shape';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { cashAmountInput } from '../../../finance/cashUnits';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
 import { checkedOpenRefund, type OwnerQueueRefund } from '../ownerQueueRefund';

@@ -1,7 +1,7 @@
+import { ensure } from '../../../../core/ensure';
 import { financialRequest, verifyAccess, type IsCurrent } from '../../../../core/finance/financialRequest';
 import { exclusive } from '../../../../core/journal/exclusive';
-import { isSameJson } from '../../../../core/json';
-import { ensure } from '../../../courses/editor/model/ensure';
+import { isSameJsonText } from '../../../../core/json';
 import { requireCashUnits } from '../../../finance/cashUnits';
 import { parseApplicationAmount } from '../../../finance/withdrawal/parseApplicationAmount';
 import { checkedMerchantRefund, checkedOpenRefund, type OwnerQueueRefund } from '../ownerQueueRefund';
@@ -45,7 +45,7 @@ export async function submitMerchantRefund(
     const stored = await step(refundDecisionStore(scope, original.id).read());
     ensure(!stored?.pending, '原审核已有待处理记录，请只查询原申请');
     const listed = await step(findMerchantRefund(scope, original.id, signal, isCurrent));
-    ensure(isSameJson(listed, original), '原退款申请已变化，请重新核对后准备，不能沿用旧确认');
+    ensure(isSameJsonText(listed, original), '原退款申请已变化，请重新核对后准备，不能沿用旧确认');
 
     await step(persist(sent));
     await proveAccess();

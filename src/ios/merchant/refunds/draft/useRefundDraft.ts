@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 
 import type { Operation, RunningOperation } from '../../../../core/currentness/createOperations';
 import { useOperation } from '../../../../core/currentness/useOperation';
+import { ensure } from '../../../../core/ensure';
 import { isConfirmed } from '../../../../core/isConfirmed';
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { userFacingError } from '../../../../core/messages/userFacing';
 import { useLatest } from '../../../../navigation/useLatest';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { cashMoneyValue, requireCashUnits } from '../../../finance/cashUnits';
 import type { OwnerQueueRefund } from '../ownerQueueRefund';
 import type { DecisionInput } from '../refundDecision';
@@ -39,7 +39,7 @@ export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormP
     active: useIOSRouteFocus().focused,
     sentenceFor: (error) => userFacingError(error, '原审核结果尚未确认，请保留资料并查询，不要重复提交'),
   });
-  const isUnsaved = saved !== null && !draft.pending && !isSameJson(draft, saved);
+  const isUnsaved = saved !== null && !draft.pending && !isSameJsonText(draft, saved);
   useIOSUnsavedChanges(isUnsaved);
 
   const store = () => refundDecisionStore(scope, original.id);

@@ -1,8 +1,8 @@
+import { ensure } from '../../../../core/ensure';
 import { financialRequest, verifyAccess, type IsCurrent } from '../../../../core/finance/financialRequest';
 import { uuid } from '../../../../core/ids';
 import { exclusive } from '../../../../core/journal/exclusive';
-import { isSameJson } from '../../../../core/json';
-import { ensure } from '../../../courses/editor/model/ensure';
+import { isSameJsonText } from '../../../../core/json';
 import { isProductionApi } from '../../../social/sharing/publicContentCard';
 import { newRefundDecision, refundDecisionStore, sentDraft } from '../draft/refundDecisionStore';
 import type { DecisionInput } from '../refundDecision';
@@ -73,7 +73,7 @@ export async function submitOwnerDecision(
     const isDraftSent = (await step(drafts.read()))?.pending;
     ensure(!isDraftSent || earlier, '旧版审核结果尚未确认，请保留记录联系支持');
     const fresh = await step(readOwnerReview(scope, refundId, signal, isCurrent));
-    ensure(isSameJson(fresh, review), '原申请已变化，请重新读取并确认');
+    ensure(isSameJsonText(fresh, review), '原申请已变化，请重新读取并确认');
 
     const requestKey = uuid();
     const record: OwnerDecisionRecord = {

@@ -1,6 +1,6 @@
 import { isDateTime } from '../../../../core/dateTime';
 import { record } from '../../../../core/finance/financialValues';
-import { isSameJson } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { showsDecision } from '../refundDecision';
 import { checkedOwnerReview, type OwnerRefundDecision, type OwnerReviewSnapshot } from './ownerReview';
@@ -30,7 +30,7 @@ export function checkedOwnerReceipt(value: unknown, sent: OwnerDecisionRequest) 
   const isAsDecided =
     result.decidedByUserId === sent.actorUserId &&
     showsDecision(result.refund, review.refund, body) &&
-    isSameJson(result.order, review.order);
+    isSameJsonText(result.order, review.order);
   const receipt = is
     .record({
       ...identityOf(sent),

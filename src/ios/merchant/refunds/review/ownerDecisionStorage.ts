@@ -1,11 +1,11 @@
+import { ensure } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isUuidText } from '../../../../core/ids';
 import { queued } from '../../../../core/journal/exclusive';
-import { isSafeInteger, isSameJson, recordOf } from '../../../../core/json';
+import { isSafeInteger, isSameJsonText, recordOf } from '../../../../core/json';
 import { typedYuan } from '../../../../core/money';
 import { is } from '../../../../core/shape';
 import { textOf } from '../../../../core/text';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { type BusinessActionSlot, businessActionStorage } from '../../../growth/businessActionStorage';
 import type { FinanceScope } from '../../financeScope';
 import { refundLock } from '../decisionSteps';
@@ -46,7 +46,7 @@ function checkedRecord(value: unknown, scope: FinanceScope, refundId: string): O
   const { decision, approvedMinor, reason } = record(stored.body);
   const amount = isSafeInteger(approvedMinor) ? typedYuan(approvedMinor) : '';
   const body = ownerDecisionBody(review, decision, amount, textOf(reason));
-  ensure(isSameJson(body, stored.body), '原审核内容已变化，请保留记录');
+  ensure(isSameJsonText(body, stored.body), '原审核内容已变化，请保留记录');
 
   const sent = { ...head, review, body };
   const receipt = stored.receipt === null ? null : checkedOwnerReceipt(stored.receipt, sent);
@@ -56,7 +56,7 @@ function checkedRecord(value: unknown, scope: FinanceScope, refundId: string): O
 }
 
 export function assertStoredDecision(stored: OwnerDecisionRecord | null, written: OwnerDecisionRecord): void {
-  ensure(isSameJson(stored, written), '本机原审核记录未完整保存，请先核对记录，暂不提交审核');
+  ensure(isSameJsonText(stored, written), '本机原审核记录未完整保存，请先核对记录，暂不提交审核');
 }
 
 /** The journal of one refund. A record only gains its outcome, and gives way only once it's proven not applied. */
@@ -93,7 +93,7 @@ export function ownerDecisionStorage(scope: FinanceScope, refundId: string) {
         const last = await readFrom(current);
         if (last?.requestKey === next.requestKey) {
           const keeps = (name: keyof OwnerDecisionRecord) =>
-            !last[name] || isSameJson(last[name], next[name]);
+            !last[name] || isSameJsonText(last[name], next[name]);
           ensure(
             (['body', 'review', 'receipt', 'rejection'] as const).every(keeps),
             '原审核记录不能被新的决定覆盖',

@@ -1,7 +1,7 @@
+import { ensure } from '../../../../core/ensure';
 import { amountValue, record, textValue } from '../../../../core/finance/financialValues';
 import { isUuidText } from '../../../../core/ids';
 import { is } from '../../../../core/shape';
-import { ensure } from '../../../courses/editor/model/ensure';
 import { hasCashUnits } from '../../../finance/cashUnits';
 import { parseApplicationAmount } from '../../../finance/withdrawal/parseApplicationAmount';
 import { awaitsOwner, checkedMerchantRefund } from '../ownerQueueRefund';
