@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { securePaymentStorage as storage } from '../../core/session/sessionStorage';
 import { answer, leaveAndReturn, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
-import { openDialog } from '../../platform/dialogs';
+import { dialogs, openDialog } from '../../platform/dialogs';
 import { pendingPurchaseKey } from './provider/pendingStorage';
 import { StorePurchaseProvider } from './StorePurchaseProvider';
 import type { StorePurchaseContext } from './storePurchases';
@@ -140,4 +140,50 @@ test('diamonds that the store reports at the next start are credited, and the pa
   restart();
   await waitFor(() => expect([store().iosLedgerRevision, checkout().prices.size > 0]).toEqual([1, true]));
   expect(world.appStore.charges).toMatchObject([{ finished: true }]);
+});
+
+test('diamonds that were paid are credited on a phone that has no record of them', async () => {
+  const { buyDiamonds, world, restart, store } = await show();
+  world.appStore.next = ['deliver after a restart'];
+  await buyDiamonds();
+  await storage.remove(`zentrova_apple_checkout_v2_api_zentrova_example_${store().ownerUserId}`);
+  restart();
+  await waitFor(() => expect(store().iosLedgerRevision).toBe(1));
+  expect(world.appStore.charges).toMatchObject([{ finished: true }]);
+});
+
+test("an order that is paid but not confirmed doesn't go to the store again", async () => {
+  const { startOrder, store, world } = await show();
+  world.appStore.next = ['deliver after a restart'];
+  const { started } = await startOrder();
+  await answer('继续购买');
+  await started;
+  await act(() => store().startPurchase(order));
+  expect([openDialog(), world.appStore.sheets.length]).toEqual([null, 1]);
+});
+
+test.each(['继续购买', '取消'])(
+  'a payment that comes while the price is asked again is neither repeated nor forgotten by %s',
+  async (choice) => {
+    const { startOrder, store, world, key } = await show();
+    await startOrder();
+    await answer('继续购买');
+    const banner = await screen.findByText('请在 Google Play 系统窗口完成付款');
+    const retried = store().retryPending();
+    await waitFor(() => expect(openDialog()).toBeTruthy());
+    world.appStore.decide(world.appStore.sheets[0]!, 'buy');
+    await waitFor(() => expect(banner.textContent).not.toContain('系统窗口'));
+    await answer(choice);
+    await act(() => retried);
+    expect([world.appStore.sheets.length, await storage.read(key)]).toEqual([1, expect.any(String)]);
+  },
+);
+
+test('a double tap on an unpaid order opens one sheet', async () => {
+  const { world, store } = await show((ownerUserId) => ({
+    [pendingPurchaseKey(ownerUserId)]: JSON.stringify({ ...order, version: 3, ownerUserId, platform: 'android' }),
+  }));
+  vi.spyOn(dialogs, 'show').mockResolvedValue(1);
+  await act(() => Promise.all([store().retryPending(), store().retryPending()]));
+  expect(world.appStore.sheets).toHaveLength(1);
 });

@@ -2,6 +2,7 @@ import { useEffect, useRef, useSyncExternalStore } from 'react';
 
 import { useScoped } from '../../../core/currentness/useScoped';
 import { useViewState } from '../../../core/useController';
+import type { AppStore } from '../../../platform/ports';
 import type { ApplePurchaseV2Flow } from './createApplePurchaseV2Flow';
 import { type CheckoutOwner, openApplePurchaseV2 } from './openApplePurchaseV2';
 
@@ -11,9 +12,12 @@ export interface ApplePurchaseV2Options extends CheckoutOwner {
   activityGeneration: number;
 }
 
-async function catchUp(flow: ApplePurchaseV2Flow, reachesStore: () => boolean): Promise<void> {
+async function catchUp(flow: ApplePurchaseV2Flow, store: AppStore, reachesStore: () => boolean): Promise<void> {
   await flow.refresh();
-  if (reachesStore() && flow.getSnapshot().pending) await flow.recover();
+  if (!reachesStore()) return;
+  if (flow.getSnapshot().pending) await flow.recover();
+  // The store reports these as it connects, which drops their settlement, and this phone may have no record of them.
+  else for (const transaction of await store.unfinished()) await flow.handleNative(transaction);
   // A transaction that the store reports at the start outdates that refresh, which leaves nothing on sale.
   const { lastCompleted, prices, busy } = flow.getSnapshot();
   if (reachesStore() && lastCompleted && !prices.size && !busy) await flow.refresh();
@@ -30,7 +34,7 @@ export function useApplePurchaseV2(options: ApplePurchaseV2Options): ApplePurcha
     if (!flow) return;
     let open = true;
     flow.activate();
-    if (active) catchUp(flow, () => open && connected).catch(() => {});
+    if (active) catchUp(flow, latest.current.native, () => open && connected).catch(() => {});
     return () => {
       open = false;
       flow.dispose();

@@ -48,6 +48,7 @@ export async function confirmStoreTransaction(
       if (!record) throw new Error('未找到对应的平台订单，请在订单详情联系平台核验');
       const mismatch = mismatchOf(record, transaction, buyer.userId);
       if (mismatch) throw new Error(mismatch);
+      state.paid.add(record.recordId);
       buyer.show({ pending: record });
 
       const { kind, recordId } = record;

@@ -41,6 +41,10 @@ export function createProviderState() {
     ...view,
     policyGeneration: 0,
     revoked: new Set<string>(),
+    /** The orders that the store has reported a payment for, confirmed or not. */
+    paid: new Set<string>(),
+    /** The orders that are on their way to the store's sheet. */
+    dispatching: new Set<string>(),
     isCompleted: (key: string) => completed.has(key),
     rememberCompletedToken(key: string): void {
       if (completed.size >= MAX_COMPLETED) completed.clear();

@@ -13,8 +13,8 @@ export async function startPurchase(buyer: Buyer, request: StorePurchaseRequest)
     if (earlier.ownerUserId !== buyer.userId) throw new Error('其他账号有未完成购买，请先切换账号完成验单');
     if (earlier.recordId !== request.recordId) throw new Error('已有一笔未完成购买，请先完成或恢复该订单');
     await request.onPrepared?.();
-    await (earlier.confirmed ? retryPending(buyer) : submitStorePurchase(buyer, earlier));
-    return;
+    // The store may hold this order's payment already.
+    return retryPending(buyer);
   }
 
   const record: PendingStorePurchase = {

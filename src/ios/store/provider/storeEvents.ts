@@ -30,8 +30,10 @@ export function handlePurchaseError(buyer: Buyer, error: unknown): void {
   if (purchaseErrorCode(error) !== 'user-cancelled') {
     return buyer.sayFailure(error, '应用商店购买暂未完成，请稍后重试');
   }
+  const record = buyer.current();
+  if (record && buyer.state.paid.has(record.recordId)) return;
   // Without a current record, whatever is stored isn't the purchase that was cancelled.
-  if (buyer.current()) persistPendingPurchase(buyer, null).catch(() => {});
+  if (record) persistPendingPurchase(buyer, null).catch(() => {});
   buyer.say(CANCELLED);
 }
 

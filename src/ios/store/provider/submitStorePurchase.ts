@@ -72,6 +72,8 @@ async function dispatchStorePurchase(
       product.displayPrice,
     );
     assert();
+    // An earlier payment came in while the member read the price. Neither answer counts any more.
+    if (buyer.state.paid.has(record.recordId)) return true;
     if (!agreed) {
       await (annualAttempt ? moveAttempt(annualAttempt, 'cancelled') : persistPendingPurchase(buyer, null));
       buyer.say(CANCELLED);
@@ -107,6 +109,9 @@ export async function submitStorePurchase(
   check?: Check,
   options?: DispatchOptions,
 ): Promise<boolean> {
+  const { dispatching } = buyer.state;
+  if (dispatching.has(record.recordId)) return true;
+  dispatching.add(record.recordId);
   try {
     return await dispatchStorePurchase(buyer, record, check, options);
   } catch (error) {
@@ -122,5 +127,7 @@ export async function submitStorePurchase(
     check?.();
     buyer.say(message, kind);
     throw error;
+  } finally {
+    dispatching.delete(record.recordId);
   }
 }

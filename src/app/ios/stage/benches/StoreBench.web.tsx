@@ -9,7 +9,10 @@ export function StoreBench() {
   return (
     <Screen>
       {store?.applePurchaseV2 ? (
-        <Checkout flow={store.applePurchaseV2} userId={store.ownerUserId} />
+        <>
+          <Checkout flow={store.applePurchaseV2} userId={store.ownerUserId} />
+          <SpacedButton title="restoreOwnedPurchases" variant="light" onPress={() => void store.restoreOwnedPurchases()} />
+        </>
       ) : (
         <Notice>The store is only there under #ios-open.</Notice>
       )}
