@@ -143,11 +143,11 @@ test('diamonds that the store reports at the next start are credited, and the pa
 });
 
 test('diamonds that were paid are credited on a phone that has no record of them', async () => {
-  const { buyDiamonds, world, restart, store } = await show();
+  const { buyDiamonds, world, store } = await show();
   world.appStore.next = ['deliver after a restart'];
   await buyDiamonds();
   await storage.remove(`zentrova_apple_checkout_v2_api_zentrova_example_${store().ownerUserId}`);
-  restart();
+  await leaveAndReturn();
   await waitFor(() => expect(store().iosLedgerRevision).toBe(1));
   expect(world.appStore.charges).toMatchObject([{ finished: true }]);
 });
@@ -181,7 +181,12 @@ test.each(['继续购买', '取消'])(
 
 test('a double tap on an unpaid order opens one sheet', async () => {
   const { world, store } = await show((ownerUserId) => ({
-    [pendingPurchaseKey(ownerUserId)]: JSON.stringify({ ...order, version: 3, ownerUserId, platform: 'android' }),
+    [pendingPurchaseKey(ownerUserId)]: JSON.stringify({
+      ...order,
+      version: 3,
+      ownerUserId,
+      platform: 'android',
+    }),
   }));
   vi.spyOn(dialogs, 'show').mockResolvedValue(1);
   await act(() => Promise.all([store().retryPending(), store().retryPending()]));

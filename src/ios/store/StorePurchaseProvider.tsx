@@ -54,16 +54,19 @@ function Banner({ message, tone, children }: { message: string; tone: BannerTone
   return (
     <View aria-live="polite" style={[styles.banner, { borderColor, backgroundColor: colors.background }]}>
       <Text style={[texts.callout, styles.area]}>{message}</Text>
-      {children}
+      <View style={styles.action}>{children}</View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   area: { flex: 1 },
+  // A button brings a margin of its own above it.
+  action: { marginTop: -10 },
   banner: {
     position: 'absolute',
-    top: 12,
+    // It stays while a purchase is pending, so it mustn't cover the header's way back.
+    top: 72,
     left: 12,
     right: 12,
     flexDirection: 'row',

@@ -12,11 +12,15 @@ export interface ApplePurchaseV2Options extends CheckoutOwner {
   activityGeneration: number;
 }
 
-async function catchUp(flow: ApplePurchaseV2Flow, store: AppStore, reachesStore: () => boolean): Promise<void> {
+async function catchUp(
+  flow: ApplePurchaseV2Flow,
+  store: AppStore,
+  reachesStore: () => boolean,
+): Promise<void> {
   await flow.refresh();
   if (!reachesStore()) return;
   if (flow.getSnapshot().pending) await flow.recover();
-  // The store reports these as it connects, which drops their settlement, and this phone may have no record of them.
+  // A payment that this phone has no record of is settled too, though its report was missed.
   else for (const transaction of await store.unfinished()) await flow.handleNative(transaction);
   // A transaction that the store reports at the start outdates that refresh, which leaves nothing on sale.
   const { lastCompleted, prices, busy } = flow.getSnapshot();

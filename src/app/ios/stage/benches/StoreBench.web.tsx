@@ -11,7 +11,11 @@ export function StoreBench() {
       {store?.applePurchaseV2 ? (
         <>
           <Checkout flow={store.applePurchaseV2} userId={store.ownerUserId} />
-          <SpacedButton title="restoreOwnedPurchases" variant="light" onPress={() => void store.restoreOwnedPurchases()} />
+          <SpacedButton
+            title="restoreOwnedPurchases"
+            variant="light"
+            onPress={() => void store.restoreOwnedPurchases()}
+          />
         </>
       ) : (
         <Notice>The store is only there under #ios-open.</Notice>
