@@ -17,21 +17,17 @@ async function keep(name: string, sentence: RegExp): Promise<void> {
   await text(sentence).waitFor();
 }
 
-test('an owner fills in five forms, restarts and passes the check; then saves, loses the reply and looks it up', async () => {
-  const { reading } = world.communities;
-  const onboarding = world.merchantApplications.of(reading);
-  onboarding.application = null;
-  onboarding.profile = {
-    ...onboarding.profile!,
-    subjectType: 'enterprise',
-    settlementAccountType: 'corporate',
-  };
-  const bench = `bench/onboarding/${reading.id}`;
-  await phone.signIn();
-  await phone.restart(`#ios/${bench}`);
+test('an owner saves the subject, fills in the forms, restarts and passes the check; then saves, loses the reply and looks it up', async () => {
+  const bench = `bench/onboarding/${world.communities.birds.id}`;
+  await phone.signIn(world.accounts.named('苇间'));
+  await phone.restart(`#ios-open/${bench}`);
   await press('经营范围：社群线下服务');
-  await fill('商户简称', '城南读书会');
-  await keep('保留本机准备资料', /^商家准备资料已保留在本机/);
+  await fill('法定代表人姓名', '沈苇');
+  await fill('经营地址', '杭州市西溪路 518 号');
+  await fill('商户简称', '观鸟笔记');
+  await press('同意商户入网及结算协议 · 未选');
+  await press('保存主体资料草稿');
+  await press('确认保存主体草稿');
 
   await press('填写联系人与开户行');
   await fill('超级管理员邮箱', 'xu@example.com');
@@ -72,5 +68,5 @@ test('an owner fills in five forms, restarts and passes the check; then saves, l
   await text(/^已读取此主体的本机补充材料/).waitFor();
   await press('查询原资料保存结果');
   await text(/^完整资料已保存到平台/).waitFor();
-  expect(sent(SAVE)).toMatchObject([{ body: { draft: { merchantShortName: '城南读书会' } } }]);
+  expect(sent(SAVE)).toMatchObject([{ body: { draft: { merchantShortName: '观鸟笔记' } } }]);
 });

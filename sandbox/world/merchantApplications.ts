@@ -91,7 +91,7 @@ function submittedEarlier(community: Community, status: ApplicationStatus, at: s
     businessScope: 'community_services',
     salesScenes: ['app'],
     sceneFields: { appAppId: 'wx5f3a9c0e7b2d4816' },
-    missing: new Set(status === 'supplement_required' ? ['supplementary_materials'] : []),
+    missing: new Set(),
     lastSyncedAt: at,
   };
   return { profile, application };
@@ -116,14 +116,13 @@ function createMerchantApplications({ communities, merchants, startedAt }: World
   }
 
   of(communities.bookswap).verification = 'pending_review';
-  Object.assign(
-    of(communities.oldtown),
-    submittedEarlier(communities.oldtown, 'supplement_required', daysAgo(2)),
-  );
-  Object.assign(of(communities.hiking).profile ?? {}, {
-    subjectType: 'enterprise',
-    settlementAccountType: 'corporate',
-  });
+  // Its secure application is asked for again, which makes it the one that the iOS check lets pass from the start.
+  const sentBack = submittedEarlier(communities.oldtown, 'supplement_required', daysAgo(2));
+  sentBack.application.missing.add('supplementary_materials').add('secure_application');
+  Object.assign(of(communities.oldtown), sentBack);
+  for (const company of [communities.hiking, communities.oldtown]) {
+    Object.assign(of(company).profile ?? {}, { subjectType: 'enterprise', settlementAccountType: 'corporate' });
+  }
   of(communities.reading).accountChanges = [
     { status: 'provider_reviewing', accountType: 'corporate', createdAt: daysAgo(1) },
     { status: 'rejected', accountType: 'corporate', createdAt: daysAgo(9) },

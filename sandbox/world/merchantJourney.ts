@@ -38,7 +38,7 @@ const STAGES: Record<ApplicationStatus, string> = {
   closed: 'completed',
 };
 const FEEDBACK: Partial<Record<ApplicationStatus, string>> = {
-  supplement_required: '经营场所照片不够清晰，请补充门头和店内照片。',
+  supplement_required: '经营场所照片不够清晰，请补充门头和店内照片，并重新填写负责人证件资料。',
   rejected: '商户简称与实际经营内容不符，请修改后重新提交。',
 };
 

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import { securePaymentStorage } from '../../../core/session/sessionStorage';
 import { answer, fill, isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
+import { connectSandbox } from '../../../core/testing/sandbox';
 import { willPickFiles } from '../../../platform/documentPicker.node';
 import { removeAllFiles } from '../../../platform/files.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
@@ -186,6 +187,16 @@ test('as shipped the check passes and saving stays shut; an edit or another subj
   onboarding.profile!.draftRevision += 1;
   await press(CHECK);
   await see('原主体或办理状态已变化，请先刷新商家办理状态，再检查本机资料。');
+});
+
+test('an application that was sent back for its documents passes the check in the world as it starts', async () => {
+  const { world, signIn } = connectSandbox();
+  const owner = world.accounts.named('温爷爷');
+  const context = { token: await signIn(owner), accountId: owner.id, communityId: world.communities.oldtown.id };
+  const { journey } = await keepSections(context);
+  render(<IOSMerchantSecurePreparation {...{ context, journey }} fields={baseFields} disabled={false} dirty={false} />);
+  await press(CHECK);
+  await see(/^完整资料已在本机核对/);
 });
 
 test('a save that the owner stops waiting for is shown as pending, and looked up', async () => {
