@@ -121,7 +121,10 @@ function createMerchantApplications({ communities, merchants, startedAt }: World
   sentBack.application.missing.add('supplementary_materials').add('secure_application');
   Object.assign(of(communities.oldtown), sentBack);
   for (const company of [communities.hiking, communities.oldtown]) {
-    Object.assign(of(company).profile ?? {}, { subjectType: 'enterprise', settlementAccountType: 'corporate' });
+    Object.assign(of(company).profile ?? {}, {
+      subjectType: 'enterprise',
+      settlementAccountType: 'corporate',
+    });
   }
   of(communities.reading).accountChanges = [
     { status: 'provider_reviewing', accountType: 'corporate', createdAt: daysAgo(1) },

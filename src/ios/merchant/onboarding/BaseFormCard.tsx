@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 
 import { isConfirmed } from '../../../core/isConfirmed';
-import { Card, Field, SectionTitle, TextLine } from '../../../ui/widgets';
+import { Card, Field, Notice, SectionTitle, TextLine } from '../../../ui/widgets';
 import { StepButton } from '../../finance/withdrawal/pageParts';
 import type { OnboardingPage } from './createOnboardingPage';
 import type { MerchantDraft } from './merchantDraft';
@@ -18,11 +18,13 @@ interface BaseFormProps {
   /** The types that the verification covers. Without any, all are offered. */
   choices: MerchantSubjectType[];
   disabled: boolean;
+  /** What the last press of its buttons has achieved. */
+  answer: string | null;
 }
 
 const marked = (title: string, isChosen: boolean) => (isChosen ? `${title} · 已选` : title);
 
-export function BaseFormCard({ page, draft: { form, material }, choices, disabled }: BaseFormProps) {
+export function BaseFormCard({ page, draft: { form, material }, choices, disabled, answer }: BaseFormProps) {
   const offered =
     choices.length > 0
       ? choices
@@ -85,6 +87,7 @@ export function BaseFormCard({ page, draft: { form, material }, choices, disable
         disabled={disabled || material?.pending}
         onPress={clear}
       />
+      {answer !== null && <Notice>{answer}</Notice>}
     </Card>
   );
 }

@@ -7,7 +7,7 @@ import { IOSMerchantSecurePreparation } from '../preparation/check/IOSMerchantSe
 import { SectionPanels } from '../preparation/SectionPanels';
 import { IOSMerchantApplicationDraft } from './application/IOSMerchantApplicationDraft';
 import { BaseFormCard } from './BaseFormCard';
-import { createOnboardingPage } from './createOnboardingPage';
+import { createOnboardingPage, isBaseFormAnswer } from './createOnboardingPage';
 import { JourneyCards } from './JourneyCards';
 import { MaterialCard } from './material/MaterialCard';
 import type { MerchantContext } from './merchantAccess';
@@ -30,6 +30,7 @@ export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = 
   const isOwnerView = state.owner && journey !== null;
   const disabled = !isOwnerView || !state.loaded || busy;
   const isUnsaved = page.isDirty() || state.picked !== null;
+  const answer = isOwnerView && isBaseFormAnswer(state.message) ? state.message : null;
   useIOSPanelBack(onExit, focused);
   useIOSUnsavedChanges(isUnsaved);
 
@@ -58,7 +59,7 @@ export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = 
           <Notice>
             商家直接收款进件与内容创作者实名认证、协议分别办理。发布付费内容不等于必须开通微信商户；平台不会代替商家收款或代替法人授权。
           </Notice>
-          <MessageLine {...state} />
+          {answer === null && <MessageLine {...state} />}
           {busy && <StepButton title="取消本次准备" onPress={page.cancel} />}
           <StepButton
             title={busy ? '正在读取或准备资料…' : '刷新商家办理状态'}
@@ -80,7 +81,10 @@ export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = 
             fields={draft.form}
             onSaved={() => void page.load()}
           />
-          <BaseFormCard {...{ page, draft, disabled }} choices={merchantSubjectChoices(journey, context)} />
+          <BaseFormCard
+            {...{ page, draft, disabled, answer }}
+            choices={merchantSubjectChoices(journey, context)}
+          />
           <IOSMerchantApplicationDraft {...saving} fields={baseFields} />
           <SectionPanels
             {...{ context, journey, businessScope, disabled }}

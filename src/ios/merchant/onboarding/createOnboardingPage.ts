@@ -40,6 +40,16 @@ export interface OnboardingState {
   progress: number;
 }
 
+const BASE_FORM_ANSWERS = {
+  checked: '基础资料已完成本机检查；完整微信材料仍须核对，不代表审核通过',
+  kept: '商家准备资料已保留在本机，未提交平台或微信审核',
+  cleared: '本机准备资料已清除，已有商家申请未改变',
+};
+
+/** These are said beside the form's buttons, since the page's own line is several screens above them. */
+export const isBaseFormAnswer = (message: string): boolean =>
+  Object.values(BASE_FORM_ANSWERS).includes(message);
+
 const asSaved = (draft: MerchantDraft) => ({ draft, saved: JSON.stringify(draft) });
 
 export function createOnboardingPage(context: MerchantContext, uploadsEnabled: boolean) {
@@ -221,7 +231,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     check(): void {
       try {
         validateMerchantForm(state().draft.form);
-        page.say('基础资料已完成本机检查；完整微信材料仍须核对，不代表审核通过');
+        page.say(BASE_FORM_ANSWERS.checked);
       } catch (error) {
         page.say(readSentence('请填写完整基础资料')(error), { failed: true });
       }
@@ -229,13 +239,13 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     saveLocal: () =>
       action(async ({ isCurrent }) => {
         await preserve(isCurrent);
-        return '商家准备资料已保留在本机，未提交平台或微信审核';
+        return BASE_FORM_ANSWERS.kept;
       }),
     clear: () =>
       action(async ({ isCurrent }) => {
         await store.clear();
         if (isCurrent()) change({ ...asSaved(emptyMerchantDraft(context)), picked: null, stage: null });
-        return '本机准备资料已清除，已有商家申请未改变';
+        return BASE_FORM_ANSWERS.cleared;
       }),
     pick: () =>
       action(async ({ isCurrent }) => {

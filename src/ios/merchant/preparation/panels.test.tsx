@@ -192,9 +192,20 @@ test('as shipped the check passes and saving stays shut; an edit or another subj
 test('an application that was sent back for its documents passes the check in the world as it starts', async () => {
   const { world, signIn } = connectSandbox();
   const owner = world.accounts.named('温爷爷');
-  const context = { token: await signIn(owner), accountId: owner.id, communityId: world.communities.oldtown.id };
+  const context = {
+    token: await signIn(owner),
+    accountId: owner.id,
+    communityId: world.communities.oldtown.id,
+  };
   const { journey } = await keepSections(context);
-  render(<IOSMerchantSecurePreparation {...{ context, journey }} fields={baseFields} disabled={false} dirty={false} />);
+  render(
+    <IOSMerchantSecurePreparation
+      {...{ context, journey }}
+      fields={baseFields}
+      disabled={false}
+      dirty={false}
+    />,
+  );
   await press(CHECK);
   await see(/^完整资料已在本机核对/);
 });
