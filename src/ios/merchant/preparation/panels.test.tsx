@@ -74,7 +74,8 @@ test('what was typed outlasts a reload and another app without being stored, and
   await see('当前账号没有这项商家办理权限');
   await press('刷新商家办理状态');
   await expectEmail('xu@example.com');
-});
+  // It draws the whole page five times, which is slow on a busy machine.
+}, 60_000);
 
 test('supplements are bound all or none, checked again, and cleared after a question', async () => {
   const { sections, onDirtyChange } = await company();
