@@ -23,6 +23,10 @@ export function pageOf<Item, View = Item>(
   return cut(items, count(request, 'page', 1), count(request, 'pageSize', 10), view);
 }
 
+/** The whole list, unless a page is asked for. */
+export const listOrPageOf = <Item>(request: AnyRequest, items: readonly Item[]) =>
+  request.query.page === undefined ? items : pageOf(request, items);
+
 /** A page with its `pageCount`, which is at least 1. A page behind the end is empty. */
 export function countedPageOf<Item, View = Item>(
   request: AnyRequest,

@@ -1,3 +1,4 @@
+import { listOrPageOf } from '../answers';
 import { routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
@@ -13,6 +14,6 @@ export const financeRoutes = routes({
   'GET /invoices/communities/{id}/finance': ({ params, account }, world) =>
     dashboardOf(world, booksOf(world, params.id, account)),
 
-  'GET /invoices/communities/{id}/platform-fees': ({ params, account }, world) =>
-    feesOf(world, booksOf(world, params.id, account)),
+  'GET /invoices/communities/{id}/platform-fees': (request, world) =>
+    listOrPageOf(request, feesOf(world, booksOf(world, request.params.id, request.account))),
 });

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
-import { found, textOf } from '../answers';
+import { found, listOrPageOf, textOf } from '../answers';
 import { idOf } from '../ids';
 import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
@@ -58,8 +58,10 @@ refundChanged.on(({ status, order, refundedMinor }, { invoices }) => {
 
 /** A merchant's invoices and their red-letter adjustments, as far as they are handled by hand in one step. */
 export const merchantInvoiceRoutes = routes({
-  'GET /invoices/communities/{id}': ({ params, account }, world) =>
-    invoicesOfCommunity(world, booksOf(world, params.id, account)).map(merchantInvoiceView),
+  'GET /invoices/communities/{id}': (request, world) => {
+    const invoices = invoicesOfCommunity(world, booksOf(world, request.params.id, request.account));
+    return listOrPageOf(request, invoices.map(merchantInvoiceView));
+  },
 
   'GET /invoices/communities/{id}/requests/{invoiceId}': (request, world) =>
     merchantInvoiceView(merchantInvoiceOf(request, world)),

@@ -350,6 +350,10 @@ export interface StoreProduct {
   displayPrice: string;
   price?: number | null;
   currency: string;
+  platform?: string;
+  type?: string;
+  /** The App Store's kind of product, such as "consumable". */
+  typeIOS?: string;
 }
 
 /** A purchase, or a transaction that isn't finished yet, as the store reports it. */

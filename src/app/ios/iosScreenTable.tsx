@@ -30,6 +30,14 @@ const communityRecords = (screen: 'contributions' | 'creationCodes') =>
     ),
   );
 
+const operationalRecords = (screen: 'merchant' | 'finance' | 'resources') =>
+  iosScreen(
+    () => import('../../ios/records/IOSOperationalRecordsScreen'),
+    ({ IOSOperationalRecordsScreen }, { token, accountId, access, navigate }) => (
+      <IOSOperationalRecordsScreen {...{ screen, token, accountId, access, navigate }} />
+    ),
+  );
+
 /** The routes that have a screen of their own on iOS, in alphabetical order. Never import one at the top. */
 export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   'activities/': iosScreen(
@@ -53,6 +61,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   ),
   creationCodes: communityRecords('creationCodes'),
   earnings: accountService,
+  finance: operationalRecords('finance'),
   growth: personalHistory,
   manageActivities: iosScreen(
     () => import('../../ios/activities/workbench/ManageActivitiesIOS'),
@@ -63,6 +72,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
       />
     ),
   ),
+  merchant: operationalRecords('merchant'),
   myPromotion: iosScreen(
     () => import('../../ios/growth/referral/IOSPersonalPromotionScreen'),
     ({ IOSPersonalPromotionScreen }, { navigate, token, accountId, communityId }) => (
@@ -94,6 +104,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   ),
   redemption: personalHistory,
   refunds: accountService,
+  resources: operationalRecords('resources'),
   savedPosts: iosScreen(
     () => import('../../ios/savedPosts/IOSSavedPostsScreen'),
     ({ IOSSavedPostsScreen }, { token, accountId, navigate }) => (

@@ -36,7 +36,7 @@ export function IOSOperationalRecordsScreen({ screen, token, accountId, access, 
   if (access?.userId !== accountId) return <Closed>正在同步当前账号权限，请稍后重试。</Closed>;
   if (!community) return <Closed>请先选择当前社群。</Closed>;
   const enough = screen === 'merchant' ? ['merchant.open', 'merchant.manage'] : ['finance.manage'];
-  if (!enough.some((one) => community.capabilities.includes(one))) return <Closed>当前社群未授予此项读取权限。</Closed>;
+  if (!enough.some((one) => community.capabilities?.includes(one))) return <Closed>当前社群未授予此项读取权限。</Closed>;
 
   const scope = { token, accountId, communityId: community.communityId };
   if (screen === 'merchant' && isOnboarding) {

@@ -70,6 +70,10 @@ export const benchTable: Record<string, IOSScreen> = {
       />
     ),
   ),
+  planPanel: iosScreen(
+    () => import('./benches/PlanPanelBench.web'),
+    ({ PlanPanelBench }, inputs) => <PlanPanelBench {...inputs} />,
+  ),
   plazaPieces: iosScreen(
     () => import('./benches/PlazaPiecesBench.web'),
     ({ PlazaPiecesBench }) => <PlazaPiecesBench />,

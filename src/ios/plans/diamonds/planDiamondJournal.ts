@@ -21,7 +21,7 @@ function readRecord(value: unknown, buyer: PlanBuyer): PlanDiamondRecord {
   const { version, api, quote, operationKey, receipt, closed } = recordOf(value);
   demand(version === 1 && api === API_URL && isTransactionKey(operationKey), 'stored');
   demand(receipt === undefined || closed === undefined, 'stored');
-  const record = { version, api, quote: validatePlanDiamondQuote(quote, buyer), operationKey } as const;
+  const record = { version, api: API_URL, quote: validatePlanDiamondQuote(quote, buyer), operationKey } as const;
   if (receipt !== undefined) return { ...record, receipt: validatePlanDiamondReceipt(receipt, record) };
   return closed === undefined ? record : { ...record, closed: closure.require(closed, refusal('stored')) };
 }
