@@ -13,14 +13,19 @@ type Request = SandboxRequest<'id', Account>;
 
 function ownCommunity({ account, params }: Request, world: World): Community {
   const community = managedCommunity(world, params.id, account, 'finance.manage');
-  const isOwner = community.members.some(({ accountId, role }) => accountId === account.id && role === 'owner');
+  const isOwner = community.members.some(
+    ({ accountId, role }) => accountId === account.id && role === 'owner',
+  );
   if (!isOwner) throw refuse(403, 'FORBIDDEN', '仅社群主可以购买年度方案');
   return community;
 }
 
 function planOnSale(community: Community, planId: unknown) {
-  const plan = PLANS.find(({ id, code }) => id === planId && (code === 'professional' || code === 'flagship'));
-  if (!plan || plan.rank <= planOf(community).rank) throw refuse(409, 'PRODUCT_UNAVAILABLE', '此版本不能用钻石购买');
+  const plan = PLANS.find(
+    ({ id, code }) => id === planId && (code === 'professional' || code === 'flagship'),
+  );
+  if (!plan || plan.rank <= planOf(community).rank)
+    throw refuse(409, 'PRODUCT_UNAVAILABLE', '此版本不能用钻石购买');
   return plan;
 }
 
@@ -65,15 +70,25 @@ export const planDiamondRoutes = routes({
     return receipts.at(-1);
   },
 
-  'GET /communities/{id}/plan-diamond-purchases': (request, world) => receiptOf(request, world, request.query.operationKey),
+  'GET /communities/{id}/plan-diamond-purchases': (request, world) =>
+    receiptOf(request, world, request.query.operationKey),
 
   'POST /communities/{id}/plan-diamond-purchases/resolve': (request, world) => {
     if (request.body.confirmClose !== true) throw refuse(400, 'VALIDATION_ERROR', 'confirmClose 无效');
     const { terminals } = world.planPurchases;
     const { operationKey, quote, receipt } = operationOf(request, world);
-    const terminal = terminals.get(operationKey) ?? { terminalId: randomUUID(), finalizedAt: world.timestamp() };
+    const terminal = terminals.get(operationKey) ?? {
+      terminalId: randomUUID(),
+      finalizedAt: world.timestamp(),
+    };
     terminals.set(operationKey, terminal);
     const outcome = receipt ? 'receipt_found' : 'key_closed';
-    return { protocol: 'community-plan-diamond-v1', ...namesOf(quote, operationKey), ...terminal, outcome, receipt };
+    return {
+      protocol: 'community-plan-diamond-v1',
+      ...namesOf(quote, operationKey),
+      ...terminal,
+      outcome,
+      receipt,
+    };
   },
 });

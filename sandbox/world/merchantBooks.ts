@@ -123,6 +123,11 @@ export function dashboardOf(world: World, communityId: string) {
   };
 }
 
+function feeStatus(grossMinor: number, netMinor: number) {
+  if (netMinor === grossMinor) return 'recognized';
+  return netMinor === 0 ? 'reversed' : 'partially_reversed';
+}
+
 /** The platform's fee on each sale. A refund takes its share of the fee back. */
 export const feesOf = (world: World, communityId: string) =>
   salesOf(world, communityId).map(({ orderId, paidMinor, platformFeeMinor, createdAt }) => {
@@ -132,6 +137,8 @@ export const feesOf = (world: World, communityId: string) =>
       communityId,
       merchantProfileId: merchantProfileIdOf(communityId),
       orderId,
+      status: feeStatus(grossFeeMinor, platformFeeMinor),
+      recognizedAt: createdAt,
       grossFeeMinor,
       reversedFeeMinor: grossFeeMinor - platformFeeMinor,
       netFeeMinor: platformFeeMinor,

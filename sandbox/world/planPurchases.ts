@@ -44,7 +44,13 @@ export const namesOf = ({ buyerUserId, communityId, planId, quoteId }: PlanQuote
 });
 
 /** Takes the diamonds, begins the year and leaves an order. The answer is the receipt. */
-export function buyPlan(world: World, community: Community, plan: Plan, quote: PlanQuote, operationKey: string) {
+export function buyPlan(
+  world: World,
+  community: Community,
+  plan: Plan,
+  quote: PlanQuote,
+  operationKey: string,
+) {
   const { buyerUserId, diamondAmount, priceMinor } = quote;
   const term = annualTermOf(plan, randomUUID(), world.now());
   const { orderId, startsAt, expiresAt } = term;

@@ -23,7 +23,9 @@ interface PanelScopeProps {
 export function PanelScope({ of, also, children }: PanelScopeProps) {
   const { token, accountId, communityId, workspace, owner, paused } = of;
   const { active, generation } = useIOSActivityLease();
-  const key = useOpaqueRenderKey(JSON.stringify([token, accountId, communityId, workspace, owner, generation, also]));
+  const key = useOpaqueRenderKey(
+    JSON.stringify([token, accountId, communityId, workspace, owner, generation, also]),
+  );
   return paused || !active ? null : <Fragment key={key}>{children}</Fragment>;
 }
 

@@ -4,7 +4,14 @@ import { is } from '../../core/shape';
 /** As much of a community's plans as the panels show. */
 export interface CommunityPlanWorkspace {
   currentPlan: { id: string; rank: number };
-  plans: readonly { id: string; name: string; rank: number; priceMinor: number; active: boolean; current: boolean }[];
+  plans: readonly {
+    id: string;
+    name: string;
+    rank: number;
+    priceMinor: number;
+    active: boolean;
+    current: boolean;
+  }[];
 }
 
 export const higherPlans = ({ plans, currentPlan }: CommunityPlanWorkspace) =>

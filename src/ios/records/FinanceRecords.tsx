@@ -17,8 +17,15 @@ export function FinanceRecords(view: RecordsView) {
   return (
     <Screen virtualized {...twoListsProps(fees, invoices)}>
       <RecordsHeader eyebrow="READ-ONLY FINANCE" title="账单与票据" {...{ paused, navigate }} />
-      <Footnote>仅展示当前社群授权账单和票据记录，不代表开票服务已就绪。本页不申请、审核、下载票据或执行资金操作。</Footnote>
-      <SpacedButton title="查看订单、退款与结算" variant="light" disabled={paused} onPress={() => setWorkspaceOpen(true)} />
+      <Footnote>
+        仅展示当前社群授权账单和票据记录，不代表开票服务已就绪。本页不申请、审核、下载票据或执行资金操作。
+      </Footnote>
+      <SpacedButton
+        title="查看订单、退款与结算"
+        variant="light"
+        disabled={paused}
+        onPress={() => setWorkspaceOpen(true)}
+      />
       {recordSection(fees, 'fees', paused)}
       {recordSection(invoices, 'invoices', paused)}
     </Screen>

@@ -21,8 +21,21 @@ async function owner() {
   const { token, accountId, communityId } = planScope(sandbox.world, await sandbox.signIn());
   const navigate = vi.fn();
   function show(route: OperationalRecordsProps['screen'], community = {}, context = {}) {
-    const currentCommunity = { communityId, membershipRole: 'owner', status: 'active', capabilities: ['finance.manage'], ...community };
-    const access = { userId: accountId, contextVersion: '1', communities: [], currentCommunity, ...context } as AccessContext;
+    const currentCommunity: AccessContext['currentCommunity'] = {
+      communityId,
+      name: '城南读书会',
+      membershipRole: 'owner',
+      status: 'active',
+      capabilities: ['finance.manage'],
+      ...community,
+    };
+    const access: AccessContext = {
+      userId: accountId,
+      contextVersion: '1',
+      communities: [],
+      currentCommunity,
+      ...context,
+    };
     render(<IOSOperationalRecordsScreen screen={route} {...{ token, accountId, access, navigate }} />);
   }
   return { ...sandbox, token, navigate, show };
@@ -55,9 +68,10 @@ test('bills fail on their own, and stay while the workspace is open', async () =
   show('finance');
   await screen.findByText('服务费账单读取失败：暂时无法加载，请稍后刷新重试');
   await screen.findAllByText(/^票据状态：/);
+  faults.once(FEES, { change: 'total', to: 999 });
   await press('重新读取服务费账单');
   await pressWhenShown('更多服务费账单');
-  await waitFor(() => expect(screen.getAllByText('平台服务费记录').length).toBeGreaterThan(10));
+  await waitFor(() => expect(sent(FEES).at(-1)?.query).toBe('?page=2&pageSize=10'));
 
   const reads = sent(FEES).length;
   await press('查看订单、退款与结算');

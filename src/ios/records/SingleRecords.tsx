@@ -25,9 +25,15 @@ export function SingleRecords({ kind, owner, onOnboarding, ...view }: SingleReco
           : '查看当前版本、资源总额度和历史权益；总额度不等于剩余用量，也不代表可以购买。'}
       </Footnote>
       {kind === 'resources' && (
-        <IOSCommunityResourceSummary {...viewer} owner={owner} onRecharge={() => paused || navigate('diamonds')} />
+        <IOSCommunityResourceSummary
+          {...viewer}
+          owner={owner}
+          onRecharge={() => paused || navigate('diamonds')}
+        />
       )}
-      {kind === 'merchant' && <SpacedButton title="准备商家办理资料" disabled={paused} onPress={onOnboarding} />}
+      {kind === 'merchant' && (
+        <SpacedButton title="准备商家办理资料" disabled={paused} onPress={onOnboarding} />
+      )}
     </>
   );
   return (

@@ -18,7 +18,11 @@ function emptySentence(kind: OperationalKind): string {
 }
 
 /** The blocks of one list. It's no component, so that a virtualised page sees each card as a row. */
-export function recordSection(list: PagedListResult<FinancialLineItem>, kind: OperationalKind, paused: boolean) {
+export function recordSection(
+  list: PagedListResult<FinancialLineItem>,
+  kind: OperationalKind,
+  paused: boolean,
+) {
   const { loading, loaded, error } = list;
   const label = RECORD_LABELS[kind];
   const isCalm = !paused && !loading && error === '';
@@ -33,12 +37,18 @@ export function recordSection(list: PagedListResult<FinancialLineItem>, kind: Op
           <SpacedButton title={`重新读取${label}`} variant="light" disabled={paused} onPress={list.refresh} />
         </>
       )}
-      {isBlank && (list.total === 0 ? <Empty>{emptySentence(kind)}</Empty> : <Notice>还有记录，可以继续加载。</Notice>)}
+      {isBlank &&
+        (list.total === 0 ? <Empty>{emptySentence(kind)}</Empty> : <Notice>还有记录，可以继续加载。</Notice>)}
       {list.visibleItems.map(({ id, title, lines }) => (
         <FinancialLines key={id} title={title} lines={lines} />
       ))}
       {list.hasMore && !loading && !paused && (
-        <SpacedButton title={`更多${label}`} variant="light" disabled={list.loadingMore} onPress={list.loadMore} />
+        <SpacedButton
+          title={`更多${label}`}
+          variant="light"
+          disabled={list.loadingMore}
+          onPress={list.loadMore}
+        />
       )}
     </>
   );

@@ -1,10 +1,16 @@
 import { moneyValue } from '../../core/finance/financialValues';
 import { percentText } from '../../core/money';
-import { type ResourceAllocation, resourceBytes, type ResourcePlan, type ResourceWorkspace } from './resourceReplies';
+import {
+  type ResourceAllocation,
+  resourceBytes,
+  type ResourcePlan,
+  type ResourceWorkspace,
+} from './resourceReplies';
 
 const UNLIMITED = '不限';
 
-const inBeijing = (time: string) => new Date(time).toLocaleString('zh-CN', { timeZone: 'Asia/Shanghai', hour12: false });
+const inBeijing = (time: string) =>
+  new Date(time).toLocaleString('zh-CN', { timeZone: 'Asia/Shanghai', hour12: false });
 const left = (limit: number | null, used: number) => (limit === null ? UNLIMITED : Math.max(0, limit - used));
 
 export const termLines = (term: ResourceWorkspace['annualTerm']) => [

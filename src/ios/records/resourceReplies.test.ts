@@ -22,7 +22,11 @@ testReader(
   { communityId, currentPlan: open, plans: [open] },
   { ...workspace, annualTerm: revoked },
 );
-testReader('the quota', (reply) => validateAllocation(reply, communityId), allocation, { ...allocation, memberLimit: null, baseMemberLimit: null });
+testReader('the quota', (reply) => validateAllocation(reply, communityId), allocation, {
+  ...allocation,
+  memberLimit: null,
+  baseMemberLimit: null,
+});
 
 test.each([
   [10n * 2n ** 20n, '0 GiB'],
@@ -47,7 +51,9 @@ test.each([
 });
 
 test('a term is told in Beijing time, and the places left are never negative', () => {
-  expect(termLines({ ...revoked, automaticDebit: false })[0]).toBe('有效期：2026/1/2 00:05:00 至 2027/1/2 00:05:00（北京时间） · 权益已回收；不自动扣费');
+  expect(termLines({ ...revoked, automaticDebit: false })[0]).toBe(
+    '有效期：2026/1/2 00:05:00 至 2027/1/2 00:05:00（北京时间） · 权益已回收；不自动扣费',
+  );
   const overfull = validateAllocation({ ...allocation, memberLimit: 1, baseMemberLimit: null }, communityId);
   expect(allocationLines(overfull)).toContain('版本包含成员 不限 · 剩余成员名额 0');
 });

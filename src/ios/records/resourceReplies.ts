@@ -42,10 +42,19 @@ const planRules = {
   active: is.boolean,
   current: is.readBy(Boolean),
 };
-const plan = is.record({ ...planRules, storageBytes: quota('版本存储额度未提供'), cdnTrafficBytes: is.nullable(quota()) });
+const plan = is.record({
+  ...planRules,
+  storageBytes: quota('版本存储额度未提供'),
+  cdnTrafficBytes: is.nullable(quota()),
+});
 
 const term = is
-  .record({ automaticDebit: is.equal(false), startsAt: isDateTime, expiresAt: isDateTime, revokedAt: is.nullable(isDateTime) })
+  .record({
+    automaticDebit: is.equal(false),
+    startsAt: isDateTime,
+    expiresAt: isDateTime,
+    revokedAt: is.nullable(isDateTime),
+  })
   .where(({ startsAt, expiresAt }) => Date.parse(expiresAt) > Date.parse(startsAt));
 
 export function validateResourceWorkspace(reply: unknown, communityId: string) {

@@ -3,7 +3,11 @@ import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import type { Navigate } from '../../navigation/routes';
 import type { FinancialLineItem } from '../finance/financialLineItem';
-import { operationalError, type OperationalKind, parseOperationalRead } from '../finance/parseOperationalRead';
+import {
+  operationalError,
+  type OperationalKind,
+  parseOperationalRead,
+} from '../finance/parseOperationalRead';
 import type { PlanScope } from '../plans/planConnection';
 
 /** What every view of the records is given. */

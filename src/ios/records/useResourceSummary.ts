@@ -4,7 +4,12 @@ import { useOperation } from '../../core/currentness/useOperation';
 import { useScoped } from '../../core/currentness/useScoped';
 import { readFinancial } from '../../core/finance/financialRequest';
 import type { PlanScope } from '../plans/planConnection';
-import { type ResourceAllocation, type ResourceWorkspace, validateAllocation, validateResourceWorkspace } from './resourceReplies';
+import {
+  type ResourceAllocation,
+  type ResourceWorkspace,
+  validateAllocation,
+  validateResourceWorkspace,
+} from './resourceReplies';
 
 /** Each record is null when its read has failed. */
 interface Summary {

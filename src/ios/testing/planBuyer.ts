@@ -52,7 +52,10 @@ function asAppleOrder(world: World, reply: unknown) {
       ...(order.status === 'paid' && { paidAt, fulfillmentCompletedAt: paidAt }),
     },
     commercePayment: payment,
-    payment: { ...payment, clientPayload: { productId: 'plan.year', appAccountToken: order.id.toUpperCase() } },
+    payment: {
+      ...payment,
+      clientPayload: { productId: 'plan.year', appAccountToken: order.id.toUpperCase() },
+    },
   };
 }
 
@@ -79,7 +82,10 @@ export function scriptedStore(ownerUserId: string) {
   };
 
   async function pay({ annualOriginal, validateProduct, onPrepared, ...subject }: StorePurchaseRequest) {
-    const keep = (storeState: PendingStorePurchase['storeState'], phase: 'preparing' | 'app_cancelled_before_dispatch' | 'submitted') => {
+    const keep = (
+      storeState: PendingStorePurchase['storeState'],
+      phase: 'preparing' | 'app_cancelled_before_dispatch' | 'submitted',
+    ) => {
       const annualAttempt = { ...annualOriginal!, phase };
       const own = { version: 3, platform: 'ios', productType: 'in-app', createdAt: '' } as const;
       script.pending = { ...subject, ...own, ownerUserId, storeState, annualAttempt };
@@ -111,7 +117,10 @@ export function scriptedStore(ownerUserId: string) {
 export function appStoreClient(
   world: World,
   token: string,
-  { change = (reply) => reply, ...more }: Partial<PlanPurchaseOptions> & { change?: (reply: unknown) => unknown } = {},
+  {
+    change = (reply) => reply,
+    ...more
+  }: Partial<PlanPurchaseOptions> & { change?: (reply: unknown) => unknown } = {},
 ) {
   const scope = { ...planScope(world, token), planId: planId('professional') };
   return createIOSCommunityPlanPurchase({

@@ -16,7 +16,9 @@ const PRICE = '查看专业版购买价格';
 const QUERY = '查询购买与生效状态';
 const workspace = {
   currentPlan: { id: planId('growth'), rank: 1 },
-  plans: [{ id: planId('professional'), name: '专业版', rank: 2, priceMinor: 1, active: true, current: false }],
+  plans: [
+    { id: planId('professional'), name: '专业版', rank: 2, priceMinor: 1, active: true, current: false },
+  ],
 };
 
 async function owner() {
@@ -33,7 +35,12 @@ async function owner() {
     };
     return render(
       <StorePurchases value={context as StorePurchaseContext}>
-        <IOSCommunityPlanPurchasePanel {...{ ...scope, workspace, onRefresh }} owner paused={false} {...props} />
+        <IOSCommunityPlanPurchasePanel
+          {...{ ...scope, workspace, onRefresh }}
+          owner
+          paused={false}
+          {...props}
+        />
       </StorePurchases>,
     );
   }
@@ -71,7 +78,9 @@ test('a payment that was cancelled inside the app is offered again, but not wher
   setOpenPaths(['iosCommunityPlanPurchaseEnabled']);
   const { show, world, scope, store, faults } = await owner();
   store.cancels = true;
-  await expect(appStoreClient(world, scope.token, { store: store.port }).purchase(new AbortController().signal)).rejects.toThrow();
+  await expect(
+    appStoreClient(world, scope.token, { store: store.port }).purchase(new AbortController().signal),
+  ).rejects.toThrow();
   const { unmount } = show({ recoveryOnly: true });
   await screen.findByText(/^这笔购买在 App 内取消/);
   expect(screen.queryByText('继续这笔付款')).toBeNull();
@@ -87,7 +96,10 @@ test('the port takes a product only when the App Store has exactly one of that i
   const { product } = scriptedStore('');
   const found = async (...products: (typeof product)[]) => {
     setAppStore({ ...noAppStore, products: async () => products });
-    return planStorePort(() => null, () => true).loadProduct(product.id);
+    return planStorePort(
+      () => null,
+      () => true,
+    ).loadProduct(product.id);
   };
   expect(await found({ ...product, platform: 'android' }, product)).toBe(product);
   expect(await found(product, product)).toBeNull();

@@ -44,7 +44,11 @@ function AnnualPlanPanel(props: AnnualPlanProps) {
       {owner && !recoveryOnly && (
         <>
           {continuablePlanId && (
-            <SpacedButton title="继续这笔付款" disabled={!canPay} onPress={() => panel.continuePurchase(continuablePlanId)} />
+            <SpacedButton
+              title="继续这笔付款"
+              disabled={!canPay}
+              onPress={() => panel.continuePurchase(continuablePlanId)}
+            />
           )}
           {higherPlans(workspace).map(({ id, name }) => (
             <SpacedButton
@@ -58,8 +62,18 @@ function AnnualPlanPanel(props: AnnualPlanProps) {
       )}
       {owner && (
         <>
-          <SpacedButton title="查询购买与生效状态" variant="light" disabled={busy || !hasLocal} onPress={() => panel.query(false)} />
-          <SpacedButton title="查询 App Store 付款记录" variant="light" disabled={!canPay || !hasLocal} onPress={() => panel.query(true)} />
+          <SpacedButton
+            title="查询购买与生效状态"
+            variant="light"
+            disabled={busy || !hasLocal}
+            onPress={() => panel.query(false)}
+          />
+          <SpacedButton
+            title="查询 App Store 付款记录"
+            variant="light"
+            disabled={!canPay || !hasLocal}
+            onPress={() => panel.query(true)}
+          />
         </>
       )}
     </Card>

@@ -22,6 +22,7 @@ export function createIOSCommunityPlanPurchase(options: PlanPurchaseOptions) {
     readContinuable: (signal: AbortSignal) => readContinuable(planSteps(options, signal)),
     purchase: (signal: AbortSignal) => alone(signal, startPayment),
     continuePurchase: (signal: AbortSignal) => alone(signal, continuePayment),
-    recover: (signal: AbortSignal, withStore = false) => alone(signal, (steps) => recoverPlanPurchase(steps, withStore)),
+    recover: (signal: AbortSignal, withStore = false) =>
+      alone(signal, (steps) => recoverPlanPurchase(steps, withStore)),
   };
 }

@@ -1,5 +1,5 @@
 import { API_URL } from '../../../core/api';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { createAndroidSecureUuid } from '../../../core/secureIds';
 import { is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
@@ -52,7 +52,10 @@ export async function startPayment(steps: PlanSteps) {
 
   async function requireUnchanged(record: PlanPurchaseOriginal): Promise<void> {
     const now = await inspect();
-    demand(planSnapshot(now, planId) === snapshot && isSameJson(now.annualTerm, agreed.annualTerm), 'plan');
+    demand(
+      planSnapshot(now, planId) === snapshot && isSameJsonText(now.annualTerm, agreed.annualTerm),
+      'plan',
+    );
     await originalStored(record);
   }
 
@@ -64,7 +67,16 @@ export async function startPayment(steps: PlanSteps) {
 
   const idempotencyKey = `ios-plan-${createAndroidSecureUuid()}`;
   const opened = await journal.save(
-    { version: 1, api: API_URL, accountId, communityId, planId, idempotencyKey, orderId: null, productId: null },
+    {
+      version: 1,
+      api: API_URL,
+      accountId,
+      communityId,
+      planId,
+      idempotencyKey,
+      orderId: null,
+      productId: null,
+    },
     store,
   );
   await requireReady(opened);
@@ -85,12 +97,20 @@ export async function startPayment(steps: PlanSteps) {
   active();
   await originalStored(bound);
   demand(product && holdsFields(product, { ...IN_APP, id: productId, currency: 'CNY' }), 'product');
-  const shown = is.record({ typeIOS: productKind, displayPrice: isFilledText }).require(product, refusal('product'));
+  const shown = is
+    .record({ typeIOS: productKind, displayPrice: isFilledText })
+    .require(product, refusal('product'));
   // The store must charge what this order does, after its discount, and not the plan's list price.
   demand(cnyMinorUnits(product) === order.money.paidMinor, 'price');
   const record: CheckedOut = {
     ...bound,
-    checkout: { version: 1, planSnapshot: snapshot, paymentId: payment.id, money: { ...order.money }, ...shown },
+    checkout: {
+      version: 1,
+      planSnapshot: snapshot,
+      paymentId: payment.id,
+      money: { ...order.money },
+      ...shown,
+    },
   };
   await journal.save(record, store);
 
@@ -114,7 +134,9 @@ function phaseOf({ pending }: PlanSteps, record: PlanPurchaseOriginal) {
   const held = pending();
   const attempt = held?.annualAttempt;
   if (!pendingMatches(held, record) || !isAnnualStoreAttempt(attempt)) return null;
-  return attempt.planId === record.planId && attempt.idempotencyKey === record.idempotencyKey ? attempt.phase : null;
+  return attempt.planId === record.planId && attempt.idempotencyKey === record.idempotencyKey
+    ? attempt.phase
+    : null;
 }
 
 /** The record, if its payment was cancelled inside the app, before the system's sheet could charge anything. */
@@ -124,7 +146,8 @@ export async function readContinuable(steps: PlanSteps): Promise<CheckedOut | nu
   const record = await journal.readLocal();
   if (!store().continueOriginal || record?.planId !== scope.planId) return null;
   const { checkout, orderId, productId } = record;
-  if (!checkout || !orderId || !productId || phaseOf(steps, record) !== 'app_cancelled_before_dispatch') return null;
+  if (!checkout || !orderId || !productId || phaseOf(steps, record) !== 'app_cancelled_before_dispatch')
+    return null;
   const isCancelled = holdsFields(pending(), {
     targetScreen: 'resources',
     targetEntityId: scope.communityId,

@@ -1,7 +1,7 @@
 import { API_URL } from '../../../core/api';
 import { isUuidText } from '../../../core/ids';
 import { dottedCodePoints } from '../../../core/journal/keySpellings';
-import { isSameJson } from '../../../core/json';
+import { isSameJsonText } from '../../../core/json';
 import { securePaymentStorage as storage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
@@ -88,7 +88,7 @@ export function planJournal(scope: PlanScope) {
     async requireStored(expected: PlanPurchaseOriginal, active: () => void): Promise<void> {
       const stored = await readLocal();
       active();
-      demand(isSameJson(stored, expected), 'stored');
+      demand(isSameJsonText(stored, expected), 'stored');
     },
   };
 }

@@ -35,7 +35,10 @@ function validateOrder(value: unknown, record: PlanPurchaseOriginal): ConsumerOr
 export function readOrderIntent(reply: unknown, record: PlanPurchaseOriginal) {
   const intent = recordOf(reply);
   const order = validateOrder(intent.order, record);
-  demand(order.status === 'pending_payment' && !('developmentConfirmToken' in recordOf(intent.payment)), 'order');
+  demand(
+    order.status === 'pending_payment' && !('developmentConfirmToken' in recordOf(intent.payment)),
+    'order',
+  );
   const clientPayload = is.record({ productId, appAccountToken: sameId(order.id) });
   const payment = is.record({ ...applePayment, status: is.equal('pending'), clientPayload });
   return { order, payment: payment.require(intent.payment, refusal('order')) };
@@ -52,7 +55,11 @@ export function readOrderRecovery(reply: unknown, record: PlanPurchaseOriginal) 
 }
 
 /** Whether the community now runs on the very year that this paid order bought. */
-export function isInForce(order: ConsumerOrder, { currentPlan, annualTerm }: PlanReply, now: number): boolean {
+export function isInForce(
+  order: ConsumerOrder,
+  { currentPlan, annualTerm }: PlanReply,
+  now: number,
+): boolean {
   const term = validTerm.read(annualTerm);
   return (
     isDateTime(order.fulfillmentCompletedAt) &&

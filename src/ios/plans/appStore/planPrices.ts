@@ -11,7 +11,8 @@ const money = is
   .where(({ listPriceMinor, discountMinor, paidMinor }) => listPriceMinor - discountMinor === paidMinor);
 
 /** A guard and no shape, since the journal keeps all the fields of an order's money. */
-export const isExactOrderPrice = (value: unknown): value is Checked<typeof money> => money.read(value) !== null;
+export const isExactOrderPrice = (value: unknown): value is Checked<typeof money> =>
+  money.read(value) !== null;
 
 /** The store's price in fen, by its shortest decimal text: nothing is rounded. */
 export function cnyMinorUnits({ currency, price }: StoreProduct): number {

@@ -22,7 +22,8 @@ async function owner() {
   const sandbox = connectSandbox();
   const token = await sandbox.signIn();
   const store = scriptedStore(sandbox.world.accounts.lin.id);
-  const clientWith = (more: Parameters<typeof appStoreClient>[2]) => appStoreClient(sandbox.world, token, { store: store.port, ...more });
+  const clientWith = (more: Parameters<typeof appStoreClient>[2]) =>
+    appStoreClient(sandbox.world, token, { store: store.port, ...more });
   return { ...sandbox, store, clientWith, client: clientWith({}), sale: () => planSales(sandbox)[0]! };
 }
 
@@ -39,7 +40,9 @@ test('one order is paid once, and its outcome is only ever read', async () => {
   await expect(clientWith({}).recover(signal)).rejects.toMatchObject({ reason: 'existing' });
   const { orderId } = await buying;
   expect(await client.recover(signal, true)).toEqual({ status: 'pending', orderId });
-  expect(store.recovered).toMatchObject([{ recordId: orderId, appleAccountToken: orderId, productId: 'plan.year' }]);
+  expect(store.recovered).toMatchObject([
+    { recordId: orderId, appleAccountToken: orderId, productId: 'plan.year' },
+  ]);
 
   sale().order.status = 'paid';
   expect((await client.recover(signal, true)).status).toBe('activation_pending');
@@ -78,7 +81,9 @@ test.each([
   ['order', { money: { listPriceMinor: 299_900, discountMinor: 1, paidMinor: 299_900 } }, 'price'],
 ])('a wrong %s opens no sheet, case %#', async (part, fields, reason) => {
   const { clientWith, store } = await owner();
-  await expect(clientWith({ change: spoiling(part, fields) }).purchase(signal)).rejects.toMatchObject({ reason });
+  await expect(clientWith({ change: spoiling(part, fields) }).purchase(signal)).rejects.toMatchObject({
+    reason,
+  });
   expect(store.sheets).toBe(0);
 });
 
@@ -119,7 +124,9 @@ test('switched off, nothing is ordered; and a record that vanishes while the app
   const stored: StoredValues = new Map();
   setSecureStore(createMemoryStore(stored));
   const { client, clientWith, sent } = await owner();
-  await expect(clientWith({ enabled: false }).purchase(signal)).rejects.toMatchObject({ reason: 'unavailable' });
+  await expect(clientWith({ enabled: false }).purchase(signal)).rejects.toMatchObject({
+    reason: 'unavailable',
+  });
   expect(sent(ORDER)).toEqual([]);
   await client.purchase(signal);
   stored.clear();
@@ -128,7 +135,8 @@ test('switched off, nothing is ordered; and a record that vanishes while the app
 
 test('a purchase survives a crash anywhere', () =>
   surviveCrashes({
-    write: async ({ sandbox, token }) => (await import('../../testing/planBuyer')).appStoreClient(sandbox.world, token).purchase(signal),
+    write: async ({ sandbox, token }) =>
+      (await import('../../testing/planBuyer')).appStoreClient(sandbox.world, token).purchase(signal),
     async restart({ sandbox, token }) {
       const client = (await import('../../testing/planBuyer')).appStoreClient(sandbox.world, token);
       return (await client.recover(signal)).status === 'none' ? 'nothing' : 'pending';
@@ -138,8 +146,23 @@ test('a purchase survives a crash anywhere', () =>
 
 const [HELD, TARGET, ID] = [planId('growth'), planId('professional'), planId('free')];
 const held = { id: HELD, rank: 1, priceMinor: 100, current: true };
-const target = { id: TARGET, rank: 2, priceMinor: 200, active: true, current: false, effectiveFrom: '2024-01-01', effectiveTo: null };
-const term = { orderId: ID, planId: HELD, startsAt: '2026-01-01', expiresAt: '2027-01-01', revokedAt: null, automaticDebit: false };
+const target = {
+  id: TARGET,
+  rank: 2,
+  priceMinor: 200,
+  active: true,
+  current: false,
+  effectiveFrom: '2024-01-01',
+  effectiveTo: null,
+};
+const term = {
+  orderId: ID,
+  planId: HELD,
+  startsAt: '2026-01-01',
+  expiresAt: '2027-01-01',
+  revokedAt: null,
+  automaticDebit: false,
+};
 const workspace = { communityId: 'c', currentPlan: held, plans: [target], annualTerm: term };
 const free = { ...held, priceMinor: 0 };
 
@@ -155,7 +178,8 @@ test.each([
   [{ plans: [{ ...target, rank: 1 }] }, false],
   [{ plans: [{ ...target, effectiveTo: '2026-06-01' }] }, false],
 ])('whether the higher plan can be bought, case %#', (change, isEligible) => {
-  const check = () => requireEligible(readPlanReply({ ...workspace, ...change }, 'c'), TARGET, Date.parse('2026-06-01'));
+  const check = () =>
+    requireEligible(readPlanReply({ ...workspace, ...change }, 'c'), TARGET, Date.parse('2026-06-01'));
   if (isEligible) expect(check).not.toThrow();
   else expect(check).toThrow('暂时无法确认社群版本或有效期');
 });
@@ -164,13 +188,24 @@ test('only one kind of build may switch the purchase on', () => {
   const allowed = ['ios', 'production', PRODUCTION_API_BASE, 'disabled', 'true'];
   const others = ['android', 'preview', `${PRODUCTION_API_BASE}/`, 'sandbox', true];
   const withOther = (place: number) => {
-    const [platform, environment, api, mode, value] = allowed.map((one, at) => (at === place ? others[at] : one));
+    const [platform, environment, api, mode, value] = allowed.map((one, at) =>
+      at === place ? others[at] : one,
+    );
     return allowsIOSCommunityPlanPurchase(platform, environment, api, mode, value);
   };
   expect([-1, 0, 1, 2, 3, 4].filter(withOther)).toEqual([-1]);
 });
 
-const record = { version: 1, api: '', accountId: ID, communityId: 'c', planId: TARGET, idempotencyKey: '', orderId: null, productId: null } as const;
+const record = {
+  version: 1,
+  api: '',
+  accountId: ID,
+  communityId: 'c',
+  planId: TARGET,
+  idempotencyKey: '',
+  orderId: null,
+  productId: null,
+} as const;
 const order = {
   id: ID,
   orderNo: 'ZT1',
@@ -186,8 +221,18 @@ const order = {
   paymentChannel: 'apple_iap',
   snapshot: { planLifecycle: 'annual_order_bound_v1' },
 };
-const payment = { id: HELD, channel: 'apple_iap', status: 'pending', clientPayload: { productId: 'p', appAccountToken: ID } };
+const payment = {
+  id: HELD,
+  channel: 'apple_iap',
+  status: 'pending',
+  clientPayload: { productId: 'p', appAccountToken: ID },
+};
 
 testReader('the current plan', (reply) => readPlanReply(reply, 'c').currentPlan, workspace);
 testReader('a plan order', (reply) => readOrderIntent(reply, record), { order, payment });
-testReader('a recovered plan order', (reply) => readOrderRecovery(reply, record), { status: 'found', canCreateNewOrder: false, order, commercePayment: payment });
+testReader('a recovered plan order', (reply) => readOrderRecovery(reply, record), {
+  status: 'found',
+  canCreateNewOrder: false,
+  order,
+  commercePayment: payment,
+});

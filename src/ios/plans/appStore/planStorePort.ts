@@ -1,7 +1,11 @@
 import { appStore } from '../../../platform/appStore';
 import type { StoreProduct } from '../../../platform/ports';
 import type { PendingStorePurchase } from '../../store/pendingPurchase';
-import type { CommunityPlanRecovery, StorePurchaseContext, StorePurchaseRequest } from '../../store/storePurchases';
+import type {
+  CommunityPlanRecovery,
+  StorePurchaseContext,
+  StorePurchaseRequest,
+} from '../../store/storePurchases';
 import { demand } from './CommunityPlanPurchaseError';
 import { iosCommunityPlanPurchaseEnabled } from './releaseGate';
 
@@ -20,7 +24,10 @@ export interface PlanStorePort {
 }
 
 /** The port over the store's provider. `context` answers that of the latest render. */
-export function planStorePort(context: () => StorePurchaseContext | null, current: () => boolean): PlanStorePort {
+export function planStorePort(
+  context: () => StorePurchaseContext | null,
+  current: () => boolean,
+): PlanStorePort {
   function provider(): StorePurchaseContext {
     const store = context();
     demand(current() && store, 'retired');
@@ -38,11 +45,15 @@ export function planStorePort(context: () => StorePurchaseContext | null, curren
       demand(current(), 'retired');
       const products = await appStore.products([productId], 'in-app');
       demand(current(), 'retired');
-      const [product = null, twin] = products.filter(({ id, platform }) => id === productId && platform === 'ios');
+      const [product = null, twin] = products.filter(
+        ({ id, platform }) => id === productId && platform === 'ios',
+      );
       return twin ? null : product;
     },
     startPurchase: async (request) => provider().startPurchase(request),
-    ...(context() && { continueOriginal: async (request) => provider().continueOriginalCommunityPlan(request) }),
+    ...(context() && {
+      continueOriginal: async (request) => provider().continueOriginalCommunityPlan(request),
+    }),
     async recoverOriginal({ kind: _, ...request }) {
       demand(request.appleAccountToken, 'retired');
       return provider().recoverOriginalCommunityPlan(request);

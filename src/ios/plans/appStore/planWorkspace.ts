@@ -22,7 +22,12 @@ const PLAN_FIELDS = [
 ];
 const TERM_FIELDS = ['orderId', 'planId', 'startsAt', 'expiresAt', 'revokedAt', 'automaticDebit'];
 
-const currentPlan = is.record({ id: isUuidText, current: is.equal(true), rank: is.integer(0), priceMinor: is.integer(0) });
+const currentPlan = is.record({
+  id: isUuidText,
+  current: is.equal(true),
+  rank: is.integer(0),
+  priceMinor: is.integer(0),
+});
 
 export const validTerm = is
   .record({
@@ -41,7 +46,10 @@ export function readPlanReply(reply: unknown, communityId: string) {
   demand(workspace.communityId === communityId && Array.isArray(workspace.plans), 'plan');
   return {
     communityId,
-    currentPlan: { ...recordOf(workspace.currentPlan), ...currentPlan.require(workspace.currentPlan, refusal('plan')) },
+    currentPlan: {
+      ...recordOf(workspace.currentPlan),
+      ...currentPlan.require(workspace.currentPlan, refusal('plan')),
+    },
     plans: recordsIn(workspace.plans),
     annualTerm: workspace.annualTerm ?? null,
   };
@@ -49,7 +57,11 @@ export function readPlanReply(reply: unknown, communityId: string) {
 export type PlanReply = ReturnType<typeof readPlanReply>;
 
 /** Only a higher plan that is on sale can be bought, from a free plan or during a year that is paid for. */
-export function requireEligible({ currentPlan: held, plans, annualTerm }: PlanReply, planId: string, now: number): void {
+export function requireEligible(
+  { currentPlan: held, plans, annualTerm }: PlanReply,
+  planId: string,
+  now: number,
+): void {
   const [target, twin] = plans.filter(({ id }) => same(id, planId));
   demand(target?.active === true && target.current === false && !twin && !same(planId, held.id), 'plan');
   demand(isSafeInteger(target.rank, held.rank + 1) && isSafeInteger(target.priceMinor, 1), 'plan');

@@ -13,7 +13,12 @@ const UNPAID_OUTCOMES = {
 } as const;
 
 export interface PlanPurchaseOutcome {
-  status: 'none' | 'not_found' | 'activation_pending' | 'active' | (typeof UNPAID_OUTCOMES)[keyof typeof UNPAID_OUTCOMES];
+  status:
+    | 'none'
+    | 'not_found'
+    | 'activation_pending'
+    | 'active'
+    | (typeof UNPAID_OUTCOMES)[keyof typeof UNPAID_OUTCOMES];
   orderId: string | null;
 }
 
@@ -24,13 +29,19 @@ async function find({ owner, lookup, journal, active }: PlanSteps, asked: PlanPu
   return order && { order, record: await journal.save({ ...asked, orderId: order.id }, active) };
 }
 
-async function statusOf({ workspace }: PlanSteps, order: ConsumerOrder): Promise<PlanPurchaseOutcome['status']> {
+async function statusOf(
+  { workspace }: PlanSteps,
+  order: ConsumerOrder,
+): Promise<PlanPurchaseOutcome['status']> {
   if (order.status !== 'paid') return UNPAID_OUTCOMES[order.status];
   return isInForce(order, await workspace(), Date.now()) ? 'active' : 'activation_pending';
 }
 
 /** What became of the purchase on this phone. The store is only asked about an order that is still unpaid. */
-export async function recoverPlanPurchase(steps: PlanSteps, withStore: boolean): Promise<PlanPurchaseOutcome> {
+export async function recoverPlanPurchase(
+  steps: PlanSteps,
+  withStore: boolean,
+): Promise<PlanPurchaseOutcome> {
   const { journal, active, store, pending } = steps;
   active();
   const stored = await journal.readLocal();
@@ -43,7 +54,14 @@ export async function recoverPlanPurchase(steps: PlanSteps, withStore: boolean):
     const { productId, communityId, planId } = record;
     const port = store();
     demand(productId && (!pending() || pendingMatches(pending(), record)), 'pending');
-    await port.recoverOriginal?.({ kind: 'commerce', recordId: order.id, productId, appleAccountToken: order.id, communityId, planId });
+    await port.recoverOriginal?.({
+      kind: 'commerce',
+      recordId: order.id,
+      productId,
+      appleAccountToken: order.id,
+      communityId,
+      planId,
+    });
     found = await find(steps, record);
   }
   if (!found) return { status: 'not_found', orderId: null };

@@ -33,7 +33,10 @@ function sentenceFor(error: unknown): string {
   if (error instanceof Error && error.message === 'COMMUNITY_PLAN_PURCHASE_CANCELLED') {
     return '已取消前往 App Store，未发起这次付款。购买记录会保留，请使用下方可用入口继续这次购买或查询；不会自动付款。';
   }
-  return userFacingError(error, '购买结果暂未确认，请先查询购买记录，勿重复付款。', { operation: 'write', payment: true });
+  return userFacingError(error, '购买结果暂未确认，请先查询购买记录，勿重复付款。', {
+    operation: 'write',
+    payment: true,
+  });
 }
 
 const confirm = () =>
@@ -44,9 +47,17 @@ const confirm = () =>
   );
 
 /** What the App Store's panel holds and does. */
-export function useAnnualPlanPurchase({ token, accountId, communityId, workspace, owner, onRefresh }: PlanPanelProps) {
+export function useAnnualPlanPurchase({
+  token,
+  accountId,
+  communityId,
+  workspace,
+  owner,
+  onRefresh,
+}: PlanPanelProps) {
   const store = useOptionalStorePurchases();
-  const enabled = iosCommunityPlanPurchaseEnabled() && owner && store?.ownerUserId === accountId && store.connected;
+  const enabled =
+    iosCommunityPlanPurchaseEnabled() && owner && store?.ownerUserId === accountId && store.connected;
   const latest = useLatest({ store, enabled, onRefresh });
   const { isCurrent, busy, message, run, say } = useOperation([], { sentenceFor, active: owner });
   /** Null while it isn't known whether this phone holds a record. */

@@ -38,16 +38,27 @@ function Panel(props: DiamondPanelProps) {
     <>
       <Card>
         <SectionTitle>钻石购买年度方案</SectionTitle>
-        <Notice>使用正式钻石购买一年有效期，到期后手动续费，不自动扣款。充值到账后仍需重新获取报价并确认扣钻。</Notice>
+        <Notice>
+          使用正式钻石购买一年有效期，到期后手动续费，不自动扣款。充值到账后仍需重新获取报价并确认扣钻。
+        </Notice>
         <Notice>{NO_EARLY_RENEWAL}</Notice>
-        <Notice>方案人民币标价供参考。本次所需钻石以平台报价为准；充值包价格和发放钻石以 App Store 实际展示为准。</Notice>
+        <Notice>
+          方案人民币标价供参考。本次所需钻石以平台报价为准；充值包价格和发放钻石以 App Store 实际展示为准。
+        </Notice>
         {!owner && <Notice>仅当前社群主可发起年度购买。已有原购买仍可查询。</Notice>}
         {!panel.isOffered && <Notice>钻石购买年度方案暂未开放，你仍可查看完整方案和已有订单记录。</Notice>}
-        {owner && onRecharge && <SpacedButton title="查看钻石账户与充值" variant="light" disabled={busy} onPress={recharge} />}
+        {owner && onRecharge && (
+          <SpacedButton title="查看钻石账户与充值" variant="light" disabled={busy} onPress={recharge} />
+        )}
         {message !== '' && <Notice>{message}</Notice>}
         {owner &&
           higherPlans(workspace).map(({ id, name }) => (
-            <SpacedButton key={id} title={`查看${name}钻石报价`} disabled={!canBuy} onPress={() => void panel.askQuote(id)} />
+            <SpacedButton
+              key={id}
+              title={`查看${name}钻石报价`}
+              disabled={!canBuy}
+              onPress={() => void panel.askQuote(id)}
+            />
           ))}
         {quote && (
           <>
@@ -60,16 +71,30 @@ function Panel(props: DiamondPanelProps) {
                 <SpacedButton title="钻石不足，去充值" disabled={!onRecharge || busy} onPress={recharge} />
               </>
             ) : (
-              <SpacedButton title="确认钻石购买年度方案" disabled={!canBuy} onPress={() => void panel.confirmPurchase(quote)} />
+              <SpacedButton
+                title="确认钻石购买年度方案"
+                disabled={!canBuy}
+                onPress={() => void panel.confirmPurchase(quote)}
+              />
             )}
           </>
         )}
         {record && (
           <>
             <Notice>{recordSentence(record)}</Notice>
-            <SpacedButton title="查询原年度扣钻结果" variant="light" disabled={!flags.recovery || !isReady} onPress={() => void panel.recover()} />
+            <SpacedButton
+              title="查询原年度扣钻结果"
+              variant="light"
+              disabled={!flags.recovery || !isReady}
+              onPress={() => void panel.recover()}
+            />
             {isPending(record) && (
-              <SpacedButton title="核对未完成的年度购买" variant="light" disabled={!flags.resolution || !isReady} onPress={() => void panel.confirmResolve(record)} />
+              <SpacedButton
+                title="核对未完成的年度购买"
+                variant="light"
+                disabled={!flags.resolution || !isReady}
+                onPress={() => void panel.confirmResolve(record)}
+              />
             )}
           </>
         )}

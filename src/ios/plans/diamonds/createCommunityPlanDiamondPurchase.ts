@@ -7,7 +7,11 @@ import { same } from '../planValues';
 import { demand, refusal } from './PlanDiamondError';
 import type { PlanDiamondFlags } from './planDiamondFlags';
 import { planDiamondJournal } from './planDiamondJournal';
-import { type PlanDiamondServer, planDiamondServer, type PlanDiamondServerOptions } from './planDiamondServer';
+import {
+  type PlanDiamondServer,
+  planDiamondServer,
+  type PlanDiamondServerOptions,
+} from './planDiamondServer';
 import {
   isPending,
   type PlanDiamondQuote,
@@ -37,7 +41,8 @@ export function createCommunityPlanDiamondPurchase(options: PlanDiamondOptions) 
   demand(isProductionApi() && isUsableScope(scope), 'unavailable');
   const journal = planDiamondJournal(storage, scope);
   const requirePolicy = (name: keyof PlanDiamondFlags) => demand(policy()[name], 'unavailable');
-  const inForce = (quote: unknown, planId: string) => validatePlanDiamondQuote(quote, scope, planId, Date.now());
+  const inForce = (quote: unknown, planId: string) =>
+    validatePlanDiamondQuote(quote, scope, planId, Date.now());
 
   async function single<T>(signal: AbortSignal, body: (server: PlanDiamondServer) => Promise<T>): Promise<T> {
     const server = planDiamondServer({ ...options, scope }, signal);
@@ -91,7 +96,13 @@ export function createCommunityPlanDiamondPurchase(options: PlanDiamondOptions) 
         await server.matchesWorkspace(quote);
         demand((await server.wallet()).availableDiamonds >= quote.diamondAmount, 'balance');
         requireOpen();
-        const record = await journal.begin({ quote, uuid, active: server.active, requireFreshQuote, requireOpen });
+        const record = await journal.begin({
+          quote,
+          uuid,
+          active: server.active,
+          requireFreshQuote,
+          requireOpen,
+        });
         requireOpen();
         requireFreshQuote();
         const request = { quoteId: quote.quoteId, operationKey: record.operationKey };
@@ -104,7 +115,9 @@ export function createCommunityPlanDiamondPurchase(options: PlanDiamondOptions) 
         const record = await readPresent(server);
         if (!record || record.closed) return { record, applied: false };
         await server.account();
-        const reply = await server.send(`${server.purchasesPath}?operationKey=${encodeURIComponent(record.operationKey)}`);
+        const reply = await server.send(
+          `${server.purchasesPath}?operationKey=${encodeURIComponent(record.operationKey)}`,
+        );
         return reply === null ? { record, applied: false } : settle(server, record, reply);
       }),
 
@@ -119,7 +132,11 @@ export function createCommunityPlanDiamondPurchase(options: PlanDiamondOptions) 
         demand(record.quote.quoteId === quoteId && record.quote.planId === planId, 'stored');
         await server.account();
         requirePolicy('resolution');
-        const reply = await server.send(`${server.purchasesPath}/resolve`, { quoteId, operationKey, confirmClose: true });
+        const reply = await server.send(`${server.purchasesPath}/resolve`, {
+          quoteId,
+          operationKey,
+          confirmClose: true,
+        });
         const resolution = validatePlanDiamondResolution(reply, record);
         if (resolution.receipt) return settle(server, record, resolution.receipt);
         return { record: await journal.close(resolution, server.active), applied: false };

@@ -2,7 +2,7 @@ import { API_URL } from '../../../core/api';
 import { isTransactionKey, isUuidText } from '../../../core/ids';
 import { queued } from '../../../core/journal/exclusive';
 import { hexFirstUnits } from '../../../core/journal/keySpellings';
-import { isSameJson, recordOf } from '../../../core/json';
+import { isSameJsonText, recordOf } from '../../../core/json';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { same } from '../planValues';
 import { demand, PlanDiamondError, refusal } from './PlanDiamondError';
@@ -21,7 +21,12 @@ function readRecord(value: unknown, buyer: PlanBuyer): PlanDiamondRecord {
   const { version, api, quote, operationKey, receipt, closed } = recordOf(value);
   demand(version === 1 && api === API_URL && isTransactionKey(operationKey), 'stored');
   demand(receipt === undefined || closed === undefined, 'stored');
-  const record = { version, api: API_URL, quote: validatePlanDiamondQuote(quote, buyer), operationKey } as const;
+  const record = {
+    version,
+    api: API_URL,
+    quote: validatePlanDiamondQuote(quote, buyer),
+    operationKey,
+  } as const;
   if (receipt !== undefined) return { ...record, receipt: validatePlanDiamondReceipt(receipt, record) };
   return closed === undefined ? record : { ...record, closed: closure.require(closed, refusal('stored')) };
 }
@@ -57,7 +62,7 @@ export function planDiamondJournal(storage: TextStorage, buyer: PlanBuyer) {
     active();
     await storage.write(key, JSON.stringify(record));
     active();
-    demand(isSameJson(await read(), record), 'stored');
+    demand(isSameJsonText(await read(), record), 'stored');
     active();
     return record;
   }
@@ -87,7 +92,10 @@ export function planDiamondJournal(storage: TextStorage, buyer: PlanBuyer) {
       queued(lock, async () => {
         const present = await read();
         demand(present?.operationKey === operationKey && !present.closed, 'stored');
-        return save({ ...present, receipt: validatePlanDiamondReceipt(receipt, present, present.receipt) }, active);
+        return save(
+          { ...present, receipt: validatePlanDiamondReceipt(receipt, present, present.receipt) },
+          active,
+        );
       }),
 
     close: ({ operationKey, terminalId, finalizedAt }: PlanDiamondResolution, active: Check) =>

@@ -64,7 +64,10 @@ export function planDiamondServer(options: PlanDiamondServerOptions, signal: Abo
       const wallet = await readObject('/me/diamonds');
       const { userId, availableDiamonds, accountRestricted } = wallet;
       demand(same(userId, scope.accountId) && isSafeInteger(availableDiamonds, 0), 'balance');
-      demand(accountRestricted === false && !('walletEnvironment' in wallet || 'testDiamonds' in wallet), 'balance');
+      demand(
+        accountRestricted === false && !('walletEnvironment' in wallet || 'testDiamonds' in wallet),
+        'balance',
+      );
       return { ...wallet, availableDiamonds };
     },
 
@@ -74,7 +77,10 @@ export function planDiamondServer(options: PlanDiamondServerOptions, signal: Abo
       const [plan, twin] = plans.filter(({ id }) => same(id, quote.planId));
       demand(plan?.active && !plan.current && !twin, 'quote');
       demand(plan.priceMinor === quote.priceMinor && plan.code === quote.planCode, 'quote');
-      demand(same(currentId, quote.currentPlanId) && (term.orderId ?? null) === quote.currentTermOrderId, 'quote');
+      demand(
+        same(currentId, quote.currentPlanId) && (term.orderId ?? null) === quote.currentTermOrderId,
+        'quote',
+      );
     },
 
     /** Whether the community runs on the year that this receipt paid for. */

@@ -1,6 +1,6 @@
 import { isDateTime } from '../../../core/dateTime';
 import { isUuidText } from '../../../core/ids';
-import { isRecord, isSameJson, recordOf } from '../../../core/json';
+import { isRecord, isSameJsonText, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import type { PlanScope } from '../planConnection';
@@ -47,7 +47,12 @@ const quoteOf = ({ accountId, communityId }: PlanBuyer, planId?: string) =>
 export type PlanDiamondQuote = Checked<typeof quoteOf>;
 
 /** With `now`, the quote must also be in force. */
-export function validatePlanDiamondQuote(value: unknown, scope: PlanBuyer, planId?: string, now?: number): PlanDiamondQuote {
+export function validatePlanDiamondQuote(
+  value: unknown,
+  scope: PlanBuyer,
+  planId?: string,
+  now?: number,
+): PlanDiamondQuote {
   demand(isRecord(recordOf(value).termPolicy), 'receipt');
   const isInForce = ({ createdAt, expiresAt }: PlanDiamondQuote) =>
     now === undefined || (now < instantOf(expiresAt) && instantOf(createdAt) <= now + CLOCK_LEAD_MS);
@@ -87,10 +92,14 @@ const receiptOf = (operation: Operation) =>
 export type PlanDiamondReceipt = Checked<typeof receiptOf>;
 
 /** Of a receipt that is known already, only the status may change, and only towards "refunded". */
-export function validatePlanDiamondReceipt(value: unknown, operation: Operation, previous?: PlanDiamondReceipt): PlanDiamondReceipt {
+export function validatePlanDiamondReceipt(
+  value: unknown,
+  operation: Operation,
+  previous?: PlanDiamondReceipt,
+): PlanDiamondReceipt {
   const follows = (receipt: PlanDiamondReceipt) =>
     !previous ||
-    (isSameJson({ ...receipt, status: previous.status }, previous) &&
+    (isSameJsonText({ ...receipt, status: previous.status }, previous) &&
       STATUSES.indexOf(receipt.status) >= STATUSES.indexOf(previous.status));
   return receiptOf(operation).where(follows).require(value, refusal('receipt'));
 }
@@ -103,7 +112,8 @@ export interface PlanDiamondRecord extends Operation {
   closed?: Checked<typeof closure>;
 }
 
-export const isPending = (record: PlanDiamondRecord | null) => record !== null && !record.receipt && !record.closed;
+export const isPending = (record: PlanDiamondRecord | null) =>
+  record !== null && !record.receipt && !record.closed;
 
 export function validatePlanDiamondResolution(value: unknown, record: PlanDiamondRecord) {
   const { buyerUserId, communityId, planId, quoteId } = record.quote;
@@ -118,7 +128,11 @@ export function validatePlanDiamondResolution(value: unknown, record: PlanDiamon
   };
   const { outcome, receipt } = recordOf(value);
   if (outcome === 'receipt_found') {
-    return { ...base, outcome, receipt: validatePlanDiamondReceipt(receipt, record, record.receipt) } as const;
+    return {
+      ...base,
+      outcome,
+      receipt: validatePlanDiamondReceipt(receipt, record, record.receipt),
+    } as const;
   }
   demand(outcome === 'key_closed' && receipt === null, 'receipt');
   return { ...base, outcome, receipt } as const;

@@ -10,7 +10,11 @@ import { createMemoryStore, setSecureStore, type StoredValues } from '../../../p
 import { IOS_RELEASE, setOpenPaths } from '../../../platform/shutPaths.web';
 import { appStoreClient, diamondClient, planId, planScope } from '../../testing/planBuyer';
 import { communityPlanDiamondFlags } from './planDiamondFlags';
-import { validatePlanDiamondQuote, validatePlanDiamondReceipt, validatePlanDiamondResolution } from './planDiamondValidators';
+import {
+  validatePlanDiamondQuote,
+  validatePlanDiamondReceipt,
+  validatePlanDiamondResolution,
+} from './planDiamondValidators';
 
 const QUOTE = 'POST /communities/{id}/plan-diamond-quote';
 const BUY = 'POST /communities/{id}/plan-diamond-purchases';
@@ -68,7 +72,10 @@ test('a receipt whose year is not in force is kept, and a refund is never taken 
   faults.once(BUY, { change: 'buyerUserId', to: world.accounts.chen.id });
   await expect(client.purchase(quote, signal)).rejects.toMatchObject({ reason: 'receipt' });
   faults.once(PLAN, { change: 'annualTerm.revokedAt', to: quote.createdAt });
-  expect(await client.recover(signal)).toMatchObject({ applied: false, record: { receipt: { status: 'paid' } } });
+  expect(await client.recover(signal)).toMatchObject({
+    applied: false,
+    record: { receipt: { status: 'paid' } },
+  });
 
   const receipt = world.planPurchases.receipts[0]!;
   receipt.status = 'refunded';
@@ -123,7 +130,10 @@ test('a quote that expires while it is written down is not sent', async () => {
 test('a damaged record blocks, and stays', async () => {
   const { client, buy, keys, stored } = await owner();
   const { record } = await buy();
-  const text = JSON.stringify({ ...record, closed: { terminalId: PROFESSIONAL, finalizedAt: record.quote.createdAt } });
+  const text = JSON.stringify({
+    ...record,
+    closed: { terminalId: PROFESSIONAL, finalizedAt: record.quote.createdAt },
+  });
   stored.set(keys()[0]!, text);
   await expect(buy(planId('flagship'))).rejects.toMatchObject({ reason: 'stored' });
   await expect(client.recover(signal)).rejects.toMatchObject({ reason: 'stored' });
@@ -168,7 +178,11 @@ test('a purchase survives a crash anywhere', () =>
       await client.purchase(await client.quote(PROFESSIONAL, signal), signal);
     },
     async restart({ sandbox, token }) {
-      const { record } = await (await import('../../testing/planBuyer')).diamondClient(sandbox.world, token).recover(signal);
+      const { record } = await (
+        await import('../../testing/planBuyer')
+      )
+        .diamondClient(sandbox.world, token)
+        .recover(signal);
       if (!record) return 'nothing';
       return record.receipt ? 'done' : 'pending';
     },
@@ -179,8 +193,18 @@ const { world } = createSandbox();
 const scope = planScope(world, '');
 const offered = quotePlan(world, scope.accountId, world.communities.reading, PLANS[2]!);
 const paid = buyPlan(world, world.communities.reading, PLANS[2]!, offered, 'key');
-const pending = { version: 1, api: '', quote: validatePlanDiamondQuote(offered, scope), operationKey: 'key' } as const;
-const resolved = { ...paid, protocol: 'community-plan-diamond-v1', terminalId: paid.id, finalizedAt: paid.paidAt };
+const pending = {
+  version: 1,
+  api: '',
+  quote: validatePlanDiamondQuote(offered, scope),
+  operationKey: 'key',
+} as const;
+const resolved = {
+  ...paid,
+  protocol: 'community-plan-diamond-v1',
+  terminalId: paid.id,
+  finalizedAt: paid.paidAt,
+};
 
 test('a quote holds from a minute before its making until just before its end', () => {
   const at = (now: number) => () => validatePlanDiamondQuote(offered, scope, PROFESSIONAL.toUpperCase(), now);
@@ -198,6 +222,13 @@ test.each([
   expect(() => validatePlanDiamondReceipt({ ...paid, ...change }, pending)).toThrow('原购买结果尚未确认');
 });
 
-testReader('a plan quote', (reply) => validatePlanDiamondQuote(reply, scope), offered, { ...offered, currentTermOrderId: null });
+testReader('a plan quote', (reply) => validatePlanDiamondQuote(reply, scope), offered, {
+  ...offered,
+  currentTermOrderId: null,
+});
 testReader('a plan receipt', (reply) => validatePlanDiamondReceipt(reply, pending), paid);
-testReader('a resolution', (reply) => validatePlanDiamondResolution(reply, pending), { ...resolved, outcome: 'key_closed', receipt: null });
+testReader('a resolution', (reply) => validatePlanDiamondResolution(reply, pending), {
+  ...resolved,
+  outcome: 'key_closed',
+  receipt: null,
+});

@@ -30,7 +30,10 @@ function outcomeSentence({ applied, record }: PlanDiamondOutcome): string {
 const sentenceFor = (error: unknown) =>
   error instanceof PlanDiamondError
     ? error.message
-    : userFacingError(error, '年度购买暂不可用，请核对原购买记录后重试。', { operation: 'read', payment: true });
+    : userFacingError(error, '年度购买暂不可用，请核对原购买记录后重试。', {
+        operation: 'read',
+        payment: true,
+      });
 
 function clientIfAvailable(options: PlanDiamondOptions): PlanDiamondClient | null {
   try {
@@ -46,7 +49,9 @@ type Step = (client: PlanDiamondClient, running: RunningOperation) => Promise<vo
 /** What the panel holds and does. Every rule of the purchase is the client's. */
 export function usePlanDiamondPurchase({ token, accountId, communityId, owner, onRefresh }: PlanPanelProps) {
   const flags = communityPlanDiamondFlags();
-  const { isCurrent, busy, message, run, askAndRun, say } = useOperation(Object.values(flags), { sentenceFor });
+  const { isCurrent, busy, message, run, askAndRun, say } = useOperation(Object.values(flags), {
+    sentenceFor,
+  });
   const [record, setRecord] = useState<PlanDiamondRecord | null>(null);
   const [quote, setQuote] = useState<PlanDiamondQuote | null>(null);
   const [loaded, setLoaded] = useState(false);
@@ -131,8 +136,12 @@ export function usePlanDiamondPurchase({ token, accountId, communityId, owner, o
       const terms = `${shown.planName}\n将扣除 ${shown.diamondAmount} 钻石，有效期一年，到期后手动续费，不自动扣款。`;
       // The quote can expire while the question is open.
       const ask = async () =>
-        (await isConfirmed('确认使用钻石购买年度方案？', terms, { text: '确认扣钻' })) && latest.current.quote === shown;
-      return askAndRun(ask, settling((own, signal) => own.purchase(shown, signal)));
+        (await isConfirmed('确认使用钻石购买年度方案？', terms, { text: '确认扣钻' })) &&
+        latest.current.quote === shown;
+      return askAndRun(
+        ask,
+        settling((own, signal) => own.purchase(shown, signal)),
+      );
     },
 
     recover: () => run(settling((own, signal) => own.recover(signal))),
