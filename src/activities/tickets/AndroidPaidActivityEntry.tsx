@@ -9,10 +9,10 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Notice } from '../../ui/widgets';
 import { AndroidNativePaymentPanel } from '../../wallet/nativeCommerce/AndroidNativePaymentPanel';
-import { androidActivityOriginalRecoveryEnabled } from './createAndroidPaidActivityRegistrationClient';
 import { createPaidEntry } from './createPaidEntry';
 import type { PaidEntryProps } from './paidEntryProps';
-import type { PaidRegistrationState } from './paidRegistrationResult';
+import { androidActivityOriginalRecoveryEnabled } from './seat/createAndroidPaidActivityRegistrationClient';
+import type { PaidRegistrationState } from './seat/paidRegistrationResult';
 
 const STATE_TEXTS: Record<PaidRegistrationState, string> = {
   idle: '确认报名后将预留名额，再核对金额和收款方；不会立即扣款。',

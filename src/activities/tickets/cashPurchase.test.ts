@@ -8,7 +8,7 @@ import { nativePaymentQuoteForChoice } from '../../wallet/nativeCommerce/nativeP
 import { phoneCommercePorts } from '../../wallet/nativeCommerce/openNativeCommerceClient';
 import { ticketOnSale } from '../testing/ticketOnSale';
 import { type ActivityCashPurchaseOptions, createActivityCashPurchase } from './createActivityCashPurchase';
-import { paidRecoveryPorts } from './createAndroidPaidActivityRegistrationClient';
+import { paidRecoveryPorts } from './seat/createAndroidPaidActivityRegistrationClient';
 
 async function setUp(changes: Partial<ActivityCashPurchaseOptions> = {}) {
   setSecureStore(createMemoryStore());

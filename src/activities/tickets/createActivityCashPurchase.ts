@@ -16,13 +16,13 @@ import { readNativeCommerceCapability } from '../../wallet/nativeCommerce/native
 import type { NativeCommerceChoice } from '../../wallet/nativeCommerce/nativeCommerceQuote';
 import { activityRegistrationMessage } from '../registration/registrationWindows';
 import type { RegistrationRecoveryPorts } from '../retention/androidRegistrationRecoveryPorts';
-import { acceptedTicketOf, readActivityOnSale } from './activityOnSale';
+import { PURCHASE_STATES, type PurchaseState } from './purchaseStates';
+import { acceptedTicketOf, readActivityOnSale } from './seat/activityOnSale';
 import {
   createPaidActivityRegistrationClient,
   type PaidRegistrationClient,
-} from './createPaidActivityRegistrationClient';
-import { type PaidRegistrationResult, paymentChoiceFor } from './paidRegistrationResult';
-import { PURCHASE_STATES, type PurchaseState } from './purchaseStates';
+} from './seat/createPaidActivityRegistrationClient';
+import { type PaidRegistrationResult, paymentChoiceFor } from './seat/paidRegistrationResult';
 
 export interface TicketOnPage {
   accountId: string;

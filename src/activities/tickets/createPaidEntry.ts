@@ -5,11 +5,11 @@ import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { validRecoveryPhone } from '../../core/recoveryRules';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
-import { androidActivityOriginalRecoveryEnabled } from './createAndroidPaidActivityRegistrationClient';
 import { openReadOnlyRuntime } from './openTicketRuntime';
 import type { PaidEntryProps } from './paidEntryProps';
-import type { PaidRegistrationResult } from './paidRegistrationResult';
-import type { TicketWish } from './reserveSeat';
+import { androidActivityOriginalRecoveryEnabled } from './seat/createAndroidPaidActivityRegistrationClient';
+import type { PaidRegistrationResult } from './seat/paidRegistrationResult';
+import type { TicketWish } from './seat/reserveSeat';
 
 interface PaidEntryState {
   result: PaidRegistrationResult | null;

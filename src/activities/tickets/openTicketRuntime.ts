@@ -12,7 +12,7 @@ import {
 import {
   createAndroidPaidActivityRegistrationClient,
   paidRecoveryPorts,
-} from './createAndroidPaidActivityRegistrationClient';
+} from './seat/createAndroidPaidActivityRegistrationClient';
 
 type Conditions = Pick<
   ActivityCashPurchaseOptions,

@@ -1,6 +1,6 @@
 import type { RegistrationAnswers } from '../registration/activityParticipantInput';
-import type { ActivityRegistration } from './activityRegistration';
 import type { TicketOnPage, TicketRuntime } from './createActivityCashPurchase';
+import type { ActivityRegistration } from './seat/activityRegistration';
 
 export interface CashPurchaseProps extends TicketOnPage {
   /** As typed on the page, like the phone number. */

@@ -55,7 +55,8 @@ test('killed anywhere, in WeChat too, a ticket is reserved once and paid once', 
 test('a registration without an original request is sent at most once', { timeout: 120_000 }, () => {
   async function openClient({ sandbox, token }: Life) {
     const { phoneCommercePorts } = await import('../../wallet/nativeCommerce/openNativeCommerceClient');
-    const { createPaidActivityRegistrationClient } = await import('./createPaidActivityRegistrationClient');
+    const { createPaidActivityRegistrationClient } =
+      await import('./seat/createPaidActivityRegistrationClient');
     const { onPage, wish } = ticketOnSale(sandbox, token);
     const options = { ...onPage, ...phoneCommercePorts(), isCurrent: always, canRegister: always };
     return { client: createPaidActivityRegistrationClient(options), wish };

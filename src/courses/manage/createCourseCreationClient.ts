@@ -11,7 +11,7 @@ import {
   type AuthoringCreationOptions,
   type AuthoringCreationOutcome,
   createAuthoringCreationRecovery,
-} from '../../publishing/creation/createAuthoringCreationRecovery';
+} from '../../publishing/creation/journal/createAuthoringCreationRecovery';
 import {
   checkedCreationDraft,
   type CourseCreationDraft,

@@ -1,6 +1,9 @@
 import { apiRequest } from '../../core/api';
 import { securePostDraftStorage } from '../../core/session/sessionStorage';
-import { type Creator, creationOptionsOfPhone } from '../../publishing/creation/openAuthoringCreation';
+import {
+  type Creator,
+  creationOptionsOfPhone,
+} from '../../publishing/creation/journal/openAuthoringCreation';
 import { createCourseCreationClient } from './createCourseCreationClient';
 
 export function openCourseCreationClient(creator: Creator) {

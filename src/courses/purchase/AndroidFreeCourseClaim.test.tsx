@@ -10,9 +10,9 @@ import { useController } from '../../core/useController';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import type { AcquisitionProps } from './acquisitionProps';
 import { AndroidFreeCourseClaim } from './AndroidFreeCourseClaim';
-import { CourseDiamondPanelView } from './diamond/CourseDiamondPanelView';
-import { createCourseDiamondPanel } from './diamond/createCourseDiamondPanel';
 import { openCourseDiamondPurchase } from './diamond/openCourseDiamondPurchase';
+import { CourseDiamondPanelView } from './diamond/panel/CourseDiamondPanelView';
+import { createCourseDiamondPanel } from './diamond/panel/createCourseDiamondPanel';
 
 const DEBIT = 'POST /courses/{id}/diamond-purchase';
 

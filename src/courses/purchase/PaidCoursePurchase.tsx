@@ -10,7 +10,7 @@ import type { AcquisitionProps } from './acquisitionProps';
 import { AndroidCourseCashPurchase } from './cash/AndroidCourseCashPurchase';
 import { androidCourseDiamondContractEnabled } from './courseDiamondFlags';
 import type { CoursePurchaseInspection } from './createCoursePurchaseCoordinator';
-import { AndroidCourseDiamondPurchase } from './diamond/AndroidCourseDiamondPurchase';
+import { AndroidCourseDiamondPurchase } from './diamond/panel/AndroidCourseDiamondPurchase';
 import { inspectCoursePurchase } from './inspectCoursePurchase';
 
 type Way = 'cash' | 'diamond';

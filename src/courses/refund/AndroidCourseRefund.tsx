@@ -3,7 +3,7 @@ import { useLease } from '../../core/currentness/useLease';
 import { scopedRequest } from '../../core/request/scopedRequest';
 import { untilRestart } from '../../platform/untilRestart';
 import { androidRefundAdapter } from './androidRefundAdapter';
-import { CourseDiamondRefundPanel } from './CourseDiamondRefundPanel';
+import { CourseDiamondRefundPanel } from './panel/CourseDiamondRefundPanel';
 
 export interface AndroidCourseRefundProps {
   accountId: string;

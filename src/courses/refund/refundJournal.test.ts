@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 
 import { courseRefundRequestView } from '../../../sandbox/world/courseRefunds';
 import { type Life, surviveCrashes } from '../../core/testing/crashes';
+import { GET_REQUESTS, POST_REQUEST, refundScene } from '../testing/refundScene';
 import { lookupCourseRefund, retryOriginalCourseRefund, sendCourseRefund } from './originalRefund';
 import { readCourseRefundHistory } from './refundHistory';
 import { courseRefundJournal } from './refundJournal';
 import { courseRefundReadPointer } from './refundReadPointer';
-import { GET_REQUESTS, POST_REQUEST, refundScene } from '../testing/refundScene';
 
 const always = () => true;
 
@@ -99,7 +99,7 @@ test('the read pointer moves only for a caller who stays, and never holds a key'
 });
 
 async function openPanel({ sandbox, account, token }: Life) {
-  const { createRefundPanel } = await import('./createRefundPanel');
+  const { createRefundPanel } = await import('./panel/createRefundPanel');
   const { androidRefundAdapter } = await import('./androidRefundAdapter');
   const { id, courseId } = sandbox.world.coursePurchases.of(account.id)[0]!;
   const panel = createRefundPanel({

@@ -5,10 +5,10 @@ import { createSandbox } from '../../../sandbox/sandbox';
 import { managedActivityView } from '../../../sandbox/world/activityManagement';
 import { checkedPage } from '../../core/paging/checkedPage';
 import { testReader } from '../../core/testing/replies';
+import { readImageUrl, readUploadGrant } from '../uploads/uploadCommunityImage';
 import { activityChangePage, activityRegistrationPage, createPageMemory } from './activityPages';
 import type { ActivityRegistration } from './activityRegistration';
 import { parseTicketCredential } from './checkin/ticketCheckin';
-import { readImageUrl, readUploadGrant } from './editor/uploadCommunityImage';
 import { activityRegistrationCsv } from './export/activityRegistrationCsv';
 import { requireManagedActivity } from './managedActivity';
 import {

@@ -1,5 +1,5 @@
 import { labelFor } from '../../core/labels';
-import { activityStatusLabel } from './editor/activityLabels';
+import { activityStatusLabel } from './activityLabels';
 
 export const statusLine = (
   { status, isListed }: { status: string; isListed: boolean },

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native';
 
 import { Button, ButtonRow, Field, Notice } from '../../ui/widgets';
-import { readFailure } from '../activities/failureSentences';
+import { readFailure } from '../failureSentences';
 import { useTextStyles } from '../useTextStyles';
 import {
   applyMarkdownFormat,

@@ -9,8 +9,8 @@ import { evaluatePublishAccess } from '../../management/managementAccess';
 import type { Publisher } from '../../publishing/publishPermission';
 import { useIOSDesign } from '../../ui/ios/design';
 import { Card, Checkbox, ChoiceRow, Notice, SpacedButton } from '../../ui/widgets';
-import { writeFailure } from '../activities/failureSentences';
-import { LabelledField } from '../courses/editor/fields/LabelledField';
+import { writeFailure } from '../failureSentences';
+import { LabelledField } from '../forms/LabelledField';
 
 const AUDIENCES = [
   { value: 'all', label: '全部成员' },

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { Image, StyleSheet, Text } from 'react-native';
 
 import { Button, Card, Notice } from '../../ui/widgets';
+import { useIOSPresentationScope } from '../forms/useIOSPresentationScope';
 import { IOSMarkdownPreview } from '../markdown/IOSMarkdownPreview';
 import { PageSheet } from '../PageSheet';
 import { useTextStyles } from '../useTextStyles';
-import { useIOSPresentationScope } from './useIOSPresentationScope';
 
 type Documents = readonly { fileName: string }[];
 

@@ -4,9 +4,9 @@ import { expect, test, vi } from 'vitest';
 import { answer, isEnabled, leaveAndReturn, press } from '../../core/testing/hands';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { openDialog } from '../../platform/dialogs';
-import { IOSDraftActionBar } from './IOSDraftActionBar';
+import { IOSDraftActionBar } from '../forms/IOSDraftActionBar';
+import { useIOSPresentationScope } from '../forms/useIOSPresentationScope';
 import { IOSPublishPreview } from './IOSPublishPreview';
-import { useIOSPresentationScope } from './useIOSPresentationScope';
 
 const barProps = () => ({
   scopeKey: '1',

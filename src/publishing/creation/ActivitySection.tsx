@@ -1,6 +1,6 @@
 import type { ActivityDraft } from '../../activities/manage/draft/activityDraft';
 import { activityDraftPreview } from '../../activities/manage/draft/activityDraftPreview';
-import { AndroidActivityDraftFields } from '../../activities/manage/draft/AndroidActivityDraftFields';
+import { AndroidActivityDraftFields } from '../../activities/manage/draft/form/AndroidActivityDraftFields';
 import { AndroidActivityPosterChooser } from '../../activities/manage/poster/AndroidActivityPosterChooser';
 import { AndroidMerchantDeliveryIntentSelector } from '../../management/delivery/AndroidMerchantDeliveryIntentSelector';
 import { AndroidFlatSection } from '../../ui/pageChrome';

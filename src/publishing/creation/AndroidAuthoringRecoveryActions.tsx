@@ -8,7 +8,7 @@ import type { AppScreen } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidEditorButton, AndroidSemanticText } from '../../ui/pageChrome';
 import { Notice } from '../../ui/widgets';
-import type { CreationKind } from './authoringCreationPayload';
+import type { CreationKind } from './journal/authoringCreationPayload';
 import { type AuthoringCreation, isNotPublicYet } from './useAndroidAuthoringCreation';
 
 interface RecoveryProps {

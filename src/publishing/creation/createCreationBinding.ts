@@ -1,7 +1,10 @@
 import { createViewState } from '../../core/createViewState';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
-import type { AuthoringCreationOutcome, AuthoringCreationRecovery } from './createAuthoringCreationRecovery';
 import { authoringCreationUnavailable } from './creationRelease';
+import type {
+  AuthoringCreationOutcome,
+  AuthoringCreationRecovery,
+} from './journal/createAuthoringCreationRecovery';
 
 export interface CreationBindingState {
   /** The journal has been read. */

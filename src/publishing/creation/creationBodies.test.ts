@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 
 import { emptyFields, type PublishFields } from '../form/publishFields';
 import { changedActivityForm } from './activityForm';
-import { type CourseInitialOptions, initialCourseOptions } from './courseInitialOptions';
-import { courseInitialPreview } from './courseInitialPreview';
+import { type CourseInitialOptions, initialCourseOptions } from './course/courseInitialOptions';
+import { courseInitialPreview } from './course/courseInitialPreview';
 import { activityCreationBody, courseCreationBody } from './creationBodies';
 
 const SELLS = { commerceFeaturesEnabled: true };

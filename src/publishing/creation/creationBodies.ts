@@ -3,8 +3,8 @@ import { UserInputError } from '../../core/messages/inputErrors';
 import { buildAndroidMerchantDeliveryDeclaration } from '../../management/delivery/deliveryDeclaration';
 import type { LocalPublishDraft } from '../drafts/localPublishDraft';
 import { activityOfForm } from './activityForm';
-import { courseInitialDraft } from './courseInitialDraft';
-import { initialCourseOptions } from './courseInitialOptions';
+import { courseInitialDraft } from './course/courseInitialDraft';
+import { initialCourseOptions } from './course/courseInitialOptions';
 import { assertCandidatePrice } from './creationRelease';
 import { activityDelivery, courseDelivery } from './deliveryFacts';
 

@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
 
-import { openActivityDraftClient } from '../../activities/manage/draft/openActivityDraftClient';
+import { openActivityDraftClient } from '../../activities/manage/draft/saving/openActivityDraftClient';
 import { useLease } from '../../core/currentness/useLease';
 import { useController } from '../../core/useController';
 import { openRecords } from '../openRecords';
 import { createCreationBinding, creationMessage } from './createCreationBinding';
-import type { CreationOwner } from './creationJournal';
-import { openAuthoringCreation } from './openAuthoringCreation';
+import type { CreationOwner } from './journal/creationJournal';
+import { openAuthoringCreation } from './journal/openAuthoringCreation';
 
 export interface AuthoringCreationHost extends CreationOwner {
   /** False for the form of a post, which has a journal of its own. */

@@ -3,7 +3,7 @@ import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
 import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
-import { readCourseInitialOptions } from '../creation/courseInitialOptions';
+import { readCourseInitialOptions } from '../creation/course/courseInitialOptions';
 
 export const PUBLISH_KINDS = ['post', 'activity', 'course'] as const;
 export type PublishKind = (typeof PUBLISH_KINDS)[number];

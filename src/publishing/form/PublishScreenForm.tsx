@@ -4,7 +4,7 @@ import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { ChoiceRow, Notice, Screen } from '../../ui/widgets';
 import { KIND_LABELS } from '../actions/AndroidAuthoringPreview';
 import { ActivitySection } from '../creation/ActivitySection';
-import { CourseSection } from '../creation/CourseSection';
+import { CourseSection } from '../creation/course/CourseSection';
 import { useQuickCreation } from '../creation/useQuickCreation';
 import { AndroidNoticeComposer } from '../notice/AndroidNoticeComposer';
 import { PostRecordPanel } from '../post/PostRecordPanel';

@@ -1,6 +1,6 @@
 import { initialActivityCreationOptions } from '../../activities/manage/draft/activityCreationOptions';
 import { isSameJsonText } from '../../core/json';
-import { initialCourseOptions } from '../creation/courseInitialOptions';
+import { initialCourseOptions } from '../creation/course/courseInitialOptions';
 import type { LocalPublishDraft, PublishKind } from '../drafts/localPublishDraft';
 
 /** What is typed into the publish form. The paid part of a post has a holder of its own. */

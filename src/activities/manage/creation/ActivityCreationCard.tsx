@@ -8,7 +8,7 @@ import { hasTitleAndBody } from '../../../publishing/creation/creationBodies';
 import { activityDelivery } from '../../../publishing/creation/deliveryFacts';
 import { Card, Notice, SectionTitle } from '../../../ui/widgets';
 import { activityDraftPreview } from '../draft/activityDraftPreview';
-import { AndroidActivityDraftFields } from '../draft/AndroidActivityDraftFields';
+import { AndroidActivityDraftFields } from '../draft/form/AndroidActivityDraftFields';
 import type { ActivityCreation } from './useActivityCreation';
 
 export function ActivityCreationCard({ value, navigate }: { value: ActivityCreation; navigate: Navigate }) {

@@ -5,14 +5,14 @@ import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidAuthoringPreview } from '../../../publishing/actions/AndroidAuthoringPreview';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
 import { Card, Notice, SectionTitle } from '../../../ui/widgets';
+import { formStyles } from '../formStyles';
 import { AndroidActivityPosterChooser } from '../poster/AndroidActivityPosterChooser';
 import type { PosterContext } from '../poster/createPosterChooser';
 import { type PanelReports, usePanelReports } from '../usePanelReports';
 import type { ActivityDraft } from './activityDraft';
 import { activityDraftPreview } from './activityDraftPreview';
-import { AndroidActivityDraftFields } from './AndroidActivityDraftFields';
-import type { ActivityDraftClient, ActivityEditView } from './createAndroidActivityDraftClient';
-import { formStyles } from './formStyles';
+import { AndroidActivityDraftFields } from './form/AndroidActivityDraftFields';
+import type { ActivityDraftClient, ActivityEditView } from './saving/createAndroidActivityDraftClient';
 import { type DraftEditor, useDraftEditor } from './useDraftEditor';
 
 export interface AndroidActivityDraftEditorProps extends PanelReports {

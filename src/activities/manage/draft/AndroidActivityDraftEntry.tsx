@@ -4,14 +4,14 @@ import { View } from 'react-native';
 import { useLease } from '../../../core/currentness/useLease';
 import { useScoped } from '../../../core/currentness/useScoped';
 import { useLatest } from '../../../navigation/useLatest';
+import { formStyles } from '../formStyles';
 import {
   AndroidActivityListingPanel,
   type AndroidActivityListingPanelProps,
 } from '../listing/AndroidActivityListingPanel';
 import type { PanelReports } from '../usePanelReports';
 import { AndroidActivityDraftEditor } from './AndroidActivityDraftEditor';
-import { formStyles } from './formStyles';
-import { openActivityDraftClient } from './openActivityDraftClient';
+import { openActivityDraftClient } from './saving/openActivityDraftClient';
 
 /** Two panels report as one, which is open while either is and closes the one that was opened last. */
 function joinReports(owner: { readonly current: PanelReports }) {

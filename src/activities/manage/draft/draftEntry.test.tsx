@@ -12,7 +12,7 @@ import { samplePicture } from '../../../platform/testing/samplePicture';
 import { DRAFT, managedScene, UNLISTED } from '../../testing/managedScene';
 import { AndroidActivityDraftEditor } from './AndroidActivityDraftEditor';
 import { AndroidActivityDraftEntry } from './AndroidActivityDraftEntry';
-import { createAndroidActivityDraftClient } from './createAndroidActivityDraftClient';
+import { createAndroidActivityDraftClient } from './saving/createAndroidActivityDraftClient';
 
 const SAVE = 'PUT /activities/{id}/draft';
 const READY = '已核对当前活动资料，保存与发布是两个独立操作。';

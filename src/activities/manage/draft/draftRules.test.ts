@@ -6,7 +6,7 @@ import { initialActivityCreationOptions, readActivityCreationOptions } from './a
 import type { ActivityDraft, DraftTicket, RegistrationField } from './activityDraft';
 import { activityDraftPreview } from './activityDraftPreview';
 import { activityCreationPayload, activityEditPayload } from './activityEditPayload';
-import { matches, readActivityEditSnapshot } from './activityEditSnapshot';
+import { matches, readActivityEditSnapshot } from './saving/activityEditSnapshot';
 
 const ID = '0b0e6f0a-51c5-4a0e-9d0b-6a1f3c2d4e5f';
 const START = '2025-03-01T02:00:00.000Z';

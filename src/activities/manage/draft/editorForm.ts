@@ -1,6 +1,6 @@
 import type { ActivityDraft } from './activityDraft';
-import { type ActivityEditSnapshot, isSameRevision } from './activityEditSnapshot';
-import type { ActivityEditView } from './createAndroidActivityDraftClient';
+import { type ActivityEditSnapshot, isSameRevision } from './saving/activityEditSnapshot';
+import type { ActivityEditView } from './saving/createAndroidActivityDraftClient';
 
 export interface EditorForm {
   /** Null while the activity is being read. The input stays meanwhile. */

@@ -9,8 +9,8 @@ import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingC
 import { useLatest } from '../../../navigation/useLatest';
 import type { ActivityDraft } from './activityDraft';
 import { activityEditPayload } from './activityEditPayload';
-import type { ActivityDraftClient } from './createAndroidActivityDraftClient';
 import { EMPTY_FORM, formAfter, takesEdits, wouldLoseEdits } from './editorForm';
+import type { ActivityDraftClient } from './saving/createAndroidActivityDraftClient';
 
 const QUESTIONS = {
   save: ['保存活动草稿？', '仅保存草稿，不会发布或收取费用。'],

@@ -5,7 +5,7 @@ import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
 import { Card, Field, Notice, SectionTitle } from '../../../ui/widgets';
-import { formStyles } from '../draft/formStyles';
+import { formStyles } from '../formStyles';
 import { type PanelReports, usePanelReports } from '../usePanelReports';
 import { MAX_REASON_LENGTH } from './activityListingJournal';
 import type { ListingOutcome } from './createActivityListingClient';

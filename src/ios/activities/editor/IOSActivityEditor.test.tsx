@@ -8,8 +8,8 @@ import { secureStore } from '../../../platform/secureStore';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { samplePicture } from '../../../platform/testing/samplePicture';
 import { organiser } from '../../testing/organiser';
-import { activityAuthorDraftStorage } from './activityAuthorDraftStorage';
 import { emptyActivityDraft } from './activityDraft';
+import { activityAuthorDraftStorage } from './drafts/activityAuthorDraftStorage';
 import { IOSActivityEditor } from './IOSActivityEditor';
 
 const PATCH = 'PATCH /activities/{id}';

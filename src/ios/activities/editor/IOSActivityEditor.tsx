@@ -1,11 +1,11 @@
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { SightMark } from '../../../ui/SightMark';
 import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
+import { LightButton } from '../../forms/LightButton';
 import { activityDraftCasEnabled } from './conditionalUpdate';
 import { ActivityFields } from './form/ActivityFields';
 import { EditorActionBar } from './form/EditorActionBar';
 import { EditorPreview } from './form/EditorPreview';
-import { LightButton } from './form/LightButton';
 import { mayQueryOriginal } from './session/createActivity';
 import { policyMessage } from './session/editorState';
 import { type IOSActivityEditorProps, useActivityEditor } from './useActivityEditor';

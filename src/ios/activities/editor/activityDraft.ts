@@ -2,8 +2,8 @@ import { areDistinct } from '../../../core/areDistinct';
 import { isDateTime } from '../../../core/dateTime';
 import { typedYuan } from '../../../core/money';
 import { type Checked, is } from '../../../core/shape';
+import { activityStatusLabel, fieldTypeLabel } from '../activityLabels';
 import type { ManagedActivityRecord } from '../managedActivity';
-import { activityStatusLabel, fieldTypeLabel } from './activityLabels';
 
 export const MAX_TICKETS = 10;
 export const MAX_FIELDS = 20;

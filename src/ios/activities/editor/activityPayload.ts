@@ -2,6 +2,7 @@ import { areDistinct } from '../../../core/areDistinct';
 import { ensure } from '../../../core/ensure';
 import { isSameJsonText } from '../../../core/json';
 import { yuanToFen } from '../../../core/money';
+import { scheduleOfActivity } from '../activitySchedule';
 import type { ManagedActivityRecord } from '../managedActivity';
 import {
   type DraftField,
@@ -12,7 +13,6 @@ import {
   MAX_FIELDS,
   MAX_TICKETS,
 } from './activityDraft';
-import { scheduleOfActivity } from './activitySchedule';
 
 export const MAX_PRICE_MINOR = 100_000_000;
 export const MAX_CAPACITY = 100_000;

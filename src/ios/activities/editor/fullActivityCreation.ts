@@ -3,19 +3,19 @@ import { ensure } from '../../../core/ensure';
 import { uuid } from '../../../core/ids';
 import { isSafeInteger, recordOf } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
+import { mainCreationFlags } from '../../publishing/creationPolicy';
 import { mainCreationResult } from '../../publishing/quick/mainCreationReplies';
 import { type ActivityContext, type ManagedActivityRecord, requireManagedActivity } from '../managedActivity';
 import { verifyActivityWrite } from '../verifyActivityWrite';
 import { activitiesPath } from '../workbench/listedActivities';
+import { draftOfActivity, type IOSActivityDraft, validateActivityDraft } from './activityDraft';
+import { activityPayload, assertActivitySaved } from './activityPayload';
 import {
   type ActivityAuthorDraftRecord,
   activityAuthorDraftStorage,
   CREATION_EXISTS,
   holdsCreation,
-} from './activityAuthorDraftStorage';
-import { draftOfActivity, type IOSActivityDraft, validateActivityDraft } from './activityDraft';
-import { activityPayload, assertActivitySaved } from './activityPayload';
-import { mainCreationFlags } from './creationPolicy';
+} from './drafts/activityAuthorDraftStorage';
 
 const CREATION_SHUT = '活动创建暂未开放，可保留本机草稿和预览';
 const RECOVERY_SHUT = '原活动查询暂未开放，草稿已保留';

@@ -2,10 +2,10 @@ import { isSafeInteger } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
 import { yuanToFen } from '../../../core/money';
 import { isFilledText, textOf } from '../../../core/text';
+import { fieldTypeLabel } from '../activityLabels';
+import { zonedInstant } from '../activitySchedule';
 import { type DraftField, type DraftTicket, hasOptions, type IOSActivityDraft } from './activityDraft';
-import { fieldTypeLabel } from './activityLabels';
 import { MAX_CAPACITY, MAX_PRICE_MINOR } from './activityPayload';
-import { zonedInstant } from './activitySchedule';
 
 const UNFILLED = '待填写';
 

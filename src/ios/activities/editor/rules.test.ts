@@ -2,20 +2,20 @@ import { expect, test } from 'vitest';
 
 import { uuid } from '../../../core/ids';
 import type { ManagedActivityRecord } from '../managedActivity';
-import { activityAuthorDraftStorage } from './activityAuthorDraftStorage';
 import {
   draftOfActivity,
   emptyActivityDraft,
   type IOSActivityDraft,
   validateActivityDraft,
 } from './activityDraft';
-import { activityEditDraftStorage } from './activityEditDraftStorage';
 import { activityPayload, assertActivitySaved } from './activityPayload';
 import {
   activityDraftPolicy,
   activityDraftUpdatePayload,
   assertConditionalActivityState,
 } from './conditionalUpdate';
+import { activityAuthorDraftStorage } from './drafts/activityAuthorDraftStorage';
+import { activityEditDraftStorage } from './drafts/activityEditDraftStorage';
 import { activityPreviewDetails } from './previewTexts';
 
 const draft = { ...emptyActivityDraft(), title: '夜读', description: '带一本书' };

@@ -2,8 +2,8 @@ import { Text } from 'react-native';
 
 import { Button, Card, Field } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
+import { registrationStatusLabel } from '../activityLabels';
 import type { ActivityRegistration } from '../activityRegistration';
-import { registrationStatusLabel } from '../editor/activityLabels';
 import type { ActivityOperations } from './useActivityOperations';
 
 interface RegistrationCardProps {

@@ -5,9 +5,9 @@ import type { RecapMediaItem } from '../../../activities/manage/recap/recapPaylo
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { safeAttachmentUrl } from '../../../social/attachments/attachmentUrl';
 import { Button, Card, Notice } from '../../../ui/widgets';
+import { useIOSPresentationScope } from '../../forms/useIOSPresentationScope';
 import { IOSMarkdownPreview } from '../../markdown/IOSMarkdownPreview';
 import { PageSheet } from '../../PageSheet';
-import { useIOSPresentationScope } from '../../publishing/useIOSPresentationScope';
 import { useTextStyles } from '../../useTextStyles';
 import { previewDate } from '../editor/previewTexts';
 import type { RecapForm } from './recapPayload';

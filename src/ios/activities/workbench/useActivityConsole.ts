@@ -7,8 +7,8 @@ import { useOperation } from '../../../core/currentness/useOperation';
 import { useScoped } from '../../../core/currentness/useScoped';
 import { useReading } from '../../../core/useReading';
 import { useIOSPendingAction } from '../../../ui/useIOSPendingAction';
+import { readFailure, writeFailure } from '../../failureSentences';
 import { checkinPath, checkinRequest } from '../activityRegistration';
-import { readFailure, writeFailure } from '../failureSentences';
 import { type ActivityContext, activityPath } from '../managedActivity';
 import {
   activitiesPath,

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
+import { useIOSPresentationScope } from '../../forms/useIOSPresentationScope';
 import { PageSheet } from '../../PageSheet';
-import { useIOSPresentationScope } from '../../publishing/useIOSPresentationScope';
 
 interface SheetProps {
   visible: boolean;

@@ -6,8 +6,9 @@ import { useViewState } from '../../../core/useController';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSPanelBack, useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
-import { mainCreationFlags } from '../../activities/editor/creationPolicy';
-import { IOSDraftActionBar } from '../../publishing/IOSDraftActionBar';
+import { IOSDraftActionBar } from '../../forms/IOSDraftActionBar';
+import { Notices } from '../../forms/Notices';
+import { mainCreationFlags } from '../../publishing/creationPolicy';
 import { mainCreationStatusText } from '../../publishing/quick/mainCreationStatus';
 import { CREATION_SHUT } from './creator/courseCreation';
 import { createCourseCreator, type CreatorState } from './creator/createCourseCreator';
@@ -25,7 +26,6 @@ import { IOSAuthorPreviewSheet } from './IOSAuthorPreviewSheet';
 import { IOSCourseAuthorPreview } from './IOSCourseAuthorPreview';
 import { IOSCourseCoverPreview } from './IOSCourseCoverPreview';
 import { withChapters } from './model/courseForm';
-import { Notices } from './Notices';
 
 interface CreatorProps {
   token: string;

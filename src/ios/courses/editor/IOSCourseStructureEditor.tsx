@@ -1,11 +1,11 @@
 import { useIOSPanelBack, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
+import { Notices } from '../../forms/Notices';
 import { IOSCourseMediaPreparation } from '../media/IOSCourseMediaPreparation';
 import { IOSCourseAuthorMediaPreview } from '../preview/IOSCourseAuthorMediaPreview';
 import { IOSAuthorPreviewSheet } from './IOSAuthorPreviewSheet';
 import { IOSCourseAuthorPreview } from './IOSCourseAuthorPreview';
 import type { CourseForm } from './model/courseForm';
-import { Notices } from './Notices';
 import type { CourseContext } from './readCourse';
 import { CourseEditForm } from './structure/CourseEditForm';
 import { CourseSummary } from './structure/CourseSummary';

@@ -1,7 +1,7 @@
 import { useLease } from '../../../core/currentness/useLease';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { Button, Header, Screen } from '../../../ui/widgets';
-import { Notices } from '../../courses/editor/Notices';
+import { Notices } from '../../forms/Notices';
 import type { Composer } from './useComposer';
 
 export interface DraftProtectionProps {

@@ -11,7 +11,7 @@ import type { AccessContext } from '../../../navigation/access';
 import { pickPostImages } from '../../../publishing/post/postFiles';
 import { assertServerPermission, type Publisher } from '../../../publishing/publishPermission';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { readFailure, writeFailure } from '../../activities/failureSentences';
+import { readFailure, writeFailure } from '../../failureSentences';
 import { MAX_POST_ATTACHMENTS } from '../documents/inspectDocument';
 import { IOSPaidPostEligibilityError } from '../paid/paidPostForm';
 import type { MainPublishKind } from '../quick/mainPublishFields';

@@ -1,7 +1,7 @@
 import { assert, expect, test } from 'vitest';
 
 import { draftOfActivity, emptyActivityDraft } from '../../activities/editor/activityDraft';
-import { assertActivityEditRestore } from '../../activities/editor/activityEditDraftStorage';
+import { assertActivityEditRestore } from '../../activities/editor/drafts/activityEditDraftStorage';
 import type { ManagedActivityRecord } from '../../activities/managedActivity';
 import { emptyMainPublishFields } from '../quick/mainPublishFields';
 import {

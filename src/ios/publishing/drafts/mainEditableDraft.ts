@@ -8,7 +8,7 @@ import {
   type IOSActivityDraft,
   storedEditBase,
 } from '../../activities/editor/activityDraft';
-import type { KeptActivityEdit } from '../../activities/editor/activityEditDraftStorage';
+import type { KeptActivityEdit } from '../../activities/editor/drafts/activityEditDraftStorage';
 import type { ManagedActivityRecord } from '../../activities/managedActivity';
 import {
   type CourseEditableDraft,

@@ -5,7 +5,7 @@ import { ensure } from '../../../core/ensure';
 import { isSameJsonText } from '../../../core/json';
 import { useLatest } from '../../../navigation/useLatest';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
-import { isAgreed } from '../../courses/editor/isAgreed';
+import { isAgreed } from '../../forms/isAgreed';
 import { type EditableDraftRecord, editablePublishDraftStorage } from './editablePublishDraftStorage';
 import { hasPostDraftInput, type PostLocalDraft, validatePostLocalDraft } from './postLocalDraft';
 

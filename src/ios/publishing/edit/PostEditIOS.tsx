@@ -1,6 +1,6 @@
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { Button, Card, Header, Notice, Screen, SpacedButton } from '../../../ui/widgets';
-import { LabelledField } from '../../courses/editor/fields/LabelledField';
+import { LabelledField } from '../../forms/LabelledField';
 import { NO_EDIT_RIGHT, type PostEditProps, usePostEdit } from './usePostEdit';
 
 /** Changes the title and the text of a post, and publishes a draft. Of a paid post that is its free preview. */

@@ -7,7 +7,7 @@ import type { Navigate } from '../../../navigation/routes';
 import { useLatest } from '../../../navigation/useLatest';
 import { canManageSocialPost } from '../../../social/socialFormatters';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { readFailure, writeFailure } from '../../activities/failureSentences';
+import { readFailure, writeFailure } from '../../failureSentences';
 import { useIOSDocumentAttachments } from '../documents/useIOSDocumentAttachments';
 import { paidPostDraft, paidPostFieldsChanged } from '../paid/paidPostEditRules';
 import { emptyIOSPaidPost } from '../paid/paidPostForm';

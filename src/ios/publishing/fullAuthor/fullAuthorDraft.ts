@@ -1,11 +1,11 @@
 import { ensure } from '../../../core/ensure';
 import { isSameJson } from '../../../core/journal/fingerprints';
+import { emptyActivityDraft, type IOSActivityDraft } from '../../activities/editor/activityDraft';
 import {
   type ActivityAuthorDraftRecord,
   activityAuthorDraftStorage,
   holdsCreation,
-} from '../../activities/editor/activityAuthorDraftStorage';
-import { emptyActivityDraft, type IOSActivityDraft } from '../../activities/editor/activityDraft';
+} from '../../activities/editor/drafts/activityAuthorDraftStorage';
 import { BLANK_FORM } from '../../courses/editor/creator/newCourseForm';
 import {
   type CourseAuthorDraftRecord,

@@ -1,7 +1,7 @@
 import { Notice, SpacedButton } from '../../../ui/widgets';
-import { Notices } from '../../courses/editor/Notices';
-import type { IOSDraftActionBarProps } from '../draftActions';
-import { IOSDraftActionBar } from '../IOSDraftActionBar';
+import type { IOSDraftActionBarProps } from '../../forms/draftActions';
+import { IOSDraftActionBar } from '../../forms/IOSDraftActionBar';
+import { Notices } from '../../forms/Notices';
 import { mainCreationStatusText } from './mainCreationStatus';
 import type { MainPublishRecord } from './mainPublishRecord';
 import { isGivenAway } from './quickDraftState';

@@ -1,7 +1,7 @@
 import { API_URL } from '../../../core/api';
 import { createViewState } from '../../../core/createViewState';
 import { createOperations } from '../../../core/currentness/createOperations';
-import { writeFailure } from '../../activities/failureSentences';
+import { writeFailure } from '../../failureSentences';
 import type { EditableDraftRecord } from '../drafts/editablePublishDraftStorage';
 import { legacyEditableFields } from '../drafts/legacyEditableFields';
 import type { EditableDraft } from '../drafts/mainEditableDraft';

@@ -1,6 +1,6 @@
 import type { Operation } from '../../../core/currentness/createOperations';
-import { readFailure } from '../../activities/failureSentences';
-import { isAgreed } from '../../courses/editor/isAgreed';
+import { readFailure } from '../../failureSentences';
+import { isAgreed } from '../../forms/isAgreed';
 import { mainEditableStorage } from '../drafts/mainEditableDraft';
 import type { MainCreationScope } from './mainCreationReplies';
 import { mainPublishStorage } from './mainPublishStorage';

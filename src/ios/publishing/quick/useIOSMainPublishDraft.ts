@@ -5,7 +5,7 @@ import { useScoped } from '../../../core/currentness/useScoped';
 import { isSameJsonText } from '../../../core/json';
 import { useViewState } from '../../../core/useController';
 import { isInForeground } from '../../../platform/foreground';
-import { mainCreationFlags } from '../../activities/editor/creationPolicy';
+import { mainCreationFlags } from '../creationPolicy';
 import { claimFullEditor, remove, restore, save, startNew } from './keepQuickDraft';
 import type { MainCreationScope } from './mainCreationReplies';
 import { emptyMainPublishFields, type MainPublishFields, mainPublishFingerprint } from './mainPublishFields';

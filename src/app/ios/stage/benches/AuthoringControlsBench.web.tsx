@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { IOSDraftActionBar } from '../../../../ios/publishing/IOSDraftActionBar';
+import { IOSDraftActionBar } from '../../../../ios/forms/IOSDraftActionBar';
 import { IOSPublishPreview } from '../../../../ios/publishing/IOSPublishPreview';
 import { Notice, Screen } from '../../../../ui/widgets';
 

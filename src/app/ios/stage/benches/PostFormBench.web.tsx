@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
+import { IOSDraftActionBar } from '../../../../ios/forms/IOSDraftActionBar';
 import { IOSMarkdownEditor } from '../../../../ios/markdown/IOSMarkdownEditor';
 import { type ComposerForm, emptyForm } from '../../../../ios/publishing/composer/composerForm';
 import { usePostBindings } from '../../../../ios/publishing/composer/usePostBindings';
 import { IOSDocumentAttachments } from '../../../../ios/publishing/documents/IOSDocumentAttachments';
-import { IOSDraftActionBar } from '../../../../ios/publishing/IOSDraftActionBar';
 import { IOSPaidPostEditor } from '../../../../ios/publishing/paid/IOSPaidPostEditor';
 import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
 import { Field, Notice, Screen } from '../../../../ui/widgets';

@@ -1,8 +1,8 @@
 import { IOSDateTimeField } from '../../../../ui/ios/IOSDateTimeField';
 import { Card, Field, Notice, SectionTitle } from '../../../../ui/widgets';
+import { LightButton } from '../../../forms/LightButton';
 import { MAX_FIELDS, MAX_TICKETS } from '../activityDraft';
 import type { ActivityEditor } from '../useActivityEditor';
-import { LightButton } from './LightButton';
 import { QuestionCard } from './QuestionCard';
 import { TicketCard } from './TicketCard';
 

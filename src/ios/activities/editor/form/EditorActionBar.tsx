@@ -1,7 +1,7 @@
 import { isSameJsonText } from '../../../../core/json';
-import type { DraftMenuEntry } from '../../../publishing/draftActions';
-import { IOSDraftActionBar } from '../../../publishing/IOSDraftActionBar';
-import { mainCreationFlags } from '../creationPolicy';
+import type { DraftMenuEntry } from '../../../forms/draftActions';
+import { IOSDraftActionBar } from '../../../forms/IOSDraftActionBar';
+import { mainCreationFlags } from '../../../publishing/creationPolicy';
 import { hasOpenWrite, mayKeepDraft } from '../session/keepDeviceDraft';
 import type { ActivityEditor } from '../useActivityEditor';
 

@@ -1,7 +1,7 @@
+import { writeFailure } from '../../../failureSentences';
+import { mainCreationFlags } from '../../../publishing/creationPolicy';
 import { mainCreationStatusText } from '../../../publishing/quick/mainCreationStatus';
-import { writeFailure } from '../../failureSentences';
 import { emptyActivityDraft } from '../activityDraft';
-import { mainCreationFlags } from '../creationPolicy';
 import { type CreatedActivity, createFullActivity, recoverFullActivity } from '../fullActivityCreation';
 import { type EditorState, isFormLocked, showing } from './editorState';
 import type { EditorStay } from './editorStay';

@@ -1,9 +1,9 @@
 import { isConfirmed } from '../../../../core/isConfirmed';
 import { dialogs } from '../../../../platform/dialogs';
 import type { DialogButton } from '../../../../platform/ports';
-import { writeFailure } from '../../failureSentences';
+import { writeFailure } from '../../../failureSentences';
+import { uploadCommunityImage } from '../../../uploads/uploadCommunityImage';
 import type { IOSActivityDraft } from '../activityDraft';
-import { uploadCommunityImage } from '../uploadCommunityImage';
 import { queryOriginal, startAnother } from './createActivity';
 import { isDirty, isFormLocked, isLocalBusy } from './editorState';
 import { type EditorInputs, editorStay } from './editorStay';

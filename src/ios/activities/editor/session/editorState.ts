@@ -3,10 +3,10 @@ import { isSameJsonText } from '../../../../core/json';
 import type { EditableDraftRecord } from '../../../publishing/drafts/editablePublishDraftStorage';
 import type { EditableDraft } from '../../../publishing/drafts/mainEditableDraft';
 import type { ManagedActivityRecord } from '../../managedActivity';
-import type { ActivityAuthorDraftRecord } from '../activityAuthorDraftStorage';
 import { draftOfActivity, emptyActivityDraft, type IOSActivityDraft } from '../activityDraft';
-import type { ActivityEditDraftRecord } from '../activityEditDraftStorage';
 import { activityDraftCasEnabled, activityDraftPolicy, isUnpublished } from '../conditionalUpdate';
+import type { ActivityAuthorDraftRecord } from '../drafts/activityAuthorDraftStorage';
+import type { ActivityEditDraftRecord } from '../drafts/activityEditDraftStorage';
 
 /** A conditional write whose outcome can still be told by comparing. */
 interface LastActivityWrite {

@@ -4,8 +4,8 @@ import type { PendingActionHandle } from '../../../../ui/useIOSPendingAction';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
 import { type ActivityContext, activityPath, requireManagedActivity } from '../../managedActivity';
 import { activityRequests, verifyActivityWrite } from '../../verifyActivityWrite';
-import { activityAuthorDraftStorage } from '../activityAuthorDraftStorage';
-import { activityEditDraftStorage } from '../activityEditDraftStorage';
+import { activityAuthorDraftStorage } from '../drafts/activityAuthorDraftStorage';
+import { activityEditDraftStorage } from '../drafts/activityEditDraftStorage';
 import type { EditorState, EditorStore } from './editorState';
 
 export interface EditorInputs {

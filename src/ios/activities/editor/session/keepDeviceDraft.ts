@@ -1,7 +1,7 @@
 import { ensure } from '../../../../core/ensure';
 import { isSameJsonText } from '../../../../core/json';
 import { fullActivityEditable } from '../../../publishing/drafts/mainEditableDraft';
-import { holdsCreation } from '../activityAuthorDraftStorage';
+import { holdsCreation } from '../drafts/activityAuthorDraftStorage';
 import { type EditorState, isFormLocked } from './editorState';
 import type { EditorStay } from './editorStay';
 

@@ -1,9 +1,9 @@
+import { readFailure } from '../../../failureSentences';
 import { mainCreationStatusText } from '../../../publishing/quick/mainCreationStatus';
-import { readFailure } from '../../failureSentences';
 import type { ManagedActivityRecord } from '../../managedActivity';
 import { draftOfActivity } from '../activityDraft';
-import type { ActivityEditDraftRecord } from '../activityEditDraftStorage';
 import { activityDraftCasEnabled, assertConditionalActivityState } from '../conditionalUpdate';
+import type { ActivityEditDraftRecord } from '../drafts/activityEditDraftStorage';
 import { isRewritable, showing } from './editorState';
 import type { EditorStay } from './editorStay';
 

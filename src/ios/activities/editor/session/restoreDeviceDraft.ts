@@ -1,8 +1,8 @@
 import { ensure } from '../../../../core/ensure';
 import { activityEditableRecord, fullActivityEditable } from '../../../publishing/drafts/mainEditableDraft';
-import { holdsCreation } from '../activityAuthorDraftStorage';
-import { assertActivityEditRestore } from '../activityEditDraftStorage';
 import { activityDraftCasEnabled, activityDraftPolicy } from '../conditionalUpdate';
+import { holdsCreation } from '../drafts/activityAuthorDraftStorage';
+import { assertActivityEditRestore } from '../drafts/activityEditDraftStorage';
 import { UNCONFIRMED_CREATION } from './createActivity';
 import { isDirty, isRewritable } from './editorState';
 import type { EditorOperation, EditorStay } from './editorStay';

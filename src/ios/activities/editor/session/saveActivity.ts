@@ -1,10 +1,9 @@
 import { ensure } from '../../../../core/ensure';
 import { fieldsOf } from '../../../../core/request/apiError';
-import { readFailure, writeFailure } from '../../failureSentences';
+import { readFailure, writeFailure } from '../../../failureSentences';
 import { activityPath, type ManagedActivityRecord } from '../../managedActivity';
 import { assertActivityOperation } from '../../operationRules';
 import { draftOfActivity } from '../activityDraft';
-import type { ActivityEditDraftRecord } from '../activityEditDraftStorage';
 import { activityPayload, assertActivitySaved } from '../activityPayload';
 import {
   activityDraftCasEnabled,
@@ -15,6 +14,7 @@ import {
   assertConditionalActivityState,
   isUnpublished,
 } from '../conditionalUpdate';
+import type { ActivityEditDraftRecord } from '../drafts/activityEditDraftStorage';
 import { createDraft } from './createActivity';
 import { type EditorState, isDirty, isRewritable, showing } from './editorState';
 import type { EditorOperation, EditorStay } from './editorStay';

@@ -2,7 +2,7 @@ import { API_URL, apiRequest } from '../../../../core/api';
 import { ensure } from '../../../../core/ensure';
 import { uuid } from '../../../../core/ids';
 import { fieldsOf } from '../../../../core/request/apiError';
-import { mainCreationFlags } from '../../../activities/editor/creationPolicy';
+import { mainCreationFlags } from '../../../publishing/creationPolicy';
 import { mainCreationResult } from '../../../publishing/quick/mainCreationReplies';
 import { type CourseWriteContext, verifyCourseWrite } from '../../../uploads/verifyCourseWrite';
 import { type CourseAuthorDraftRecord, courseAuthorDraftStorage } from '../drafts/courseAuthorDraftStorage';

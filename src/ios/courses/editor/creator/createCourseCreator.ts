@@ -3,9 +3,9 @@ import { createOperations } from '../../../../core/currentness/createOperations'
 import { ensure } from '../../../../core/ensure';
 import { isConfirmed } from '../../../../core/isConfirmed';
 import { userFacingError } from '../../../../core/messages/userFacing';
-import { mainCreationFlags } from '../../../activities/editor/creationPolicy';
-import { mainCreationStatusText } from '../../../publishing/quick/mainCreationStatus';
+import { mainCreationFlags } from '../../../publishing/creationPolicy';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
+import { mainCreationStatusText } from '../../../publishing/quick/mainCreationStatus';
 import { type CourseAuthorDraftRecord, courseAuthorDraftStorage } from '../drafts/courseAuthorDraftStorage';
 import { createArticleCourse } from '../model/createArticleCourse';
 import {

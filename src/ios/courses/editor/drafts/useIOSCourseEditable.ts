@@ -5,8 +5,8 @@ import { ensure } from '../../../../core/ensure';
 import { isSameJson } from '../../../../core/journal/fingerprints';
 import { useLatest } from '../../../../navigation/useLatest';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
+import { isAgreed } from '../../../forms/isAgreed';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
-import { isAgreed } from '../isAgreed';
 import type { CourseEditableDraft } from './validateCourseEditable';
 
 interface EditableForm {

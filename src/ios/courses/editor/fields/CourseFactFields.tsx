@@ -2,10 +2,10 @@ import { Text } from 'react-native';
 
 import { IOSDateTimeField } from '../../../../ui/ios/IOSDateTimeField';
 import { Button } from '../../../../ui/widgets';
+import { LabelledField } from '../../../forms/LabelledField';
 import { useTextStyles } from '../../../useTextStyles';
 import type { CourseMetadataFields } from '../model/courseMetadata';
 import { IOSCourseCategoryPicker } from './IOSCourseCategoryPicker';
-import { LabelledField } from './LabelledField';
 
 const FIELDS = {
   title: { label: '课程名称', limit: 160 },

@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 import { LESSON_TYPES, lessonsOf, type LessonType } from '../../../../courses/authoring/managedCourse';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { Button, ButtonRow, Card, Notice } from '../../../../ui/widgets';
+import { LabelledField } from '../../../forms/LabelledField';
 import { useTextStyles } from '../../../useTextStyles';
 import {
   canRemoveChapter,
@@ -25,7 +26,6 @@ import {
   courseVideoDurationAuthorityEnabled,
   courseVideoDurationUnavailableMessage,
 } from '../model/videoDurationGate';
-import { LabelledField } from './LabelledField';
 import { type EditLessons, LessonFields } from './LessonFields';
 import { OrderButtons } from './OrderButtons';
 

@@ -3,10 +3,10 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { useIOSDesign } from '../../../../ui/ios/design';
 import { Button } from '../../../../ui/widgets';
+import { LabelledField } from '../../../forms/LabelledField';
 import { useTextStyles } from '../../../useTextStyles';
 import { type CourseDraftLesson, type EditedCourse, moveItem } from '../model/courseDraft';
 import { authorVideoDurationLabel } from '../model/videoDurationGate';
-import { LabelledField } from './LabelledField';
 import { type Freedom, OrderButtons } from './OrderButtons';
 
 /** Changes the lessons of the chapter that holds this one, as they are by now. */

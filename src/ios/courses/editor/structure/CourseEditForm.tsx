@@ -1,7 +1,7 @@
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { Button, Card, Notice } from '../../../../ui/widgets';
-import { IOSDraftActionBar } from '../../../publishing/IOSDraftActionBar';
+import { IOSDraftActionBar } from '../../../forms/IOSDraftActionBar';
 import { IOSCourseAssetUploader } from '../../media/IOSCourseAssetUploader';
 import { CourseFactFields } from '../fields/CourseFactFields';
 import { IOSCourseStructureFields } from '../fields/IOSCourseStructureFields';

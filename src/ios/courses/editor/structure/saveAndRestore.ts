@@ -1,10 +1,10 @@
 import { ensure } from '../../../../core/ensure';
 import { isOneOf, isSameJsonText } from '../../../../core/json';
 import { fieldsOf } from '../../../../core/request/apiError';
+import { isAgreed } from '../../../forms/isAgreed';
 import { verifyCourseWrite } from '../../../uploads/verifyCourseWrite';
 import { courseEditBase } from '../drafts/courseEditBase';
 import type { CourseEditableDraft } from '../drafts/validateCourseEditable';
-import { isAgreed } from '../isAgreed';
 import type { CourseSaveStatus } from '../model/courseUpdate';
 import { readCourse } from '../readCourse';
 import type { EditorCore } from './editorCore';

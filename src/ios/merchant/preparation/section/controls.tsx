@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext } from 'react';
 import { Text } from 'react-native';
 
 import { SpacedButton } from '../../../../ui/widgets';
-import { LabelledField } from '../../../courses/editor/fields/LabelledField';
+import { LabelledField } from '../../../forms/LabelledField';
 import { useTextStyles } from '../../../useTextStyles';
 import type { FieldTable } from './fieldTable';
 

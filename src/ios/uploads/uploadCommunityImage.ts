@@ -1,0 +1,60 @@
+import { apiRequest } from '../../core/api';
+import { whilePicking } from '../../core/currentness/whilePicking';
+import { ensure } from '../../core/ensure';
+import { refusal } from '../../core/messages/inputErrors';
+import { is } from '../../core/shape';
+import { imagePicker } from '../../platform/imagePicker';
+import type { PickedImage } from '../../platform/ports';
+import type { ActivityContext } from '../activities/managedActivity';
+import { inspectCourseFile } from './inspectCourseFile';
+import { putCourseFile } from './putCourseFile';
+import { putGrant } from './putGrant';
+
+export function readUploadGrant(reply: unknown) {
+  const { attachment, upload } = putGrant.require(reply, refusal('图片上传授权不可用'));
+  ensure(upload.expiresAt > Date.now(), '图片上传授权已过期');
+  return { id: attachment.id, url: upload.uploadUrl, headers: upload.headers };
+}
+
+export const readImageUrl = (reply: unknown, id: string): string =>
+  is
+    .record({
+      id: is.equal(id),
+      kind: is.equal('image'),
+      visibility: is.equal('preview'),
+      status: is.equal('ready'),
+      publicUrl: is.matching(/^https:\/\//),
+    })
+    .require(reply, refusal('图片仍在校验或结果不匹配，未写入表单')).publicUrl;
+
+function fileOf({ uri, fileName, mimeType, fileSize }: PickedImage) {
+  const extension = /^image\/(png|webp)$/.exec(mimeType ?? '')?.[1] ?? 'jpg';
+  return { uri, name: fileName || `photo.${extension}`, mimeType: mimeType || 'image/jpeg', size: fileSize };
+}
+
+/** Lets the organiser pick a photo and answers its public address; null when that was cancelled or stopped. */
+export async function uploadCommunityImage(
+  { communityId, token }: Pick<ActivityContext, 'communityId' | 'token'>,
+  signal: AbortSignal,
+  checkWrite: () => Promise<unknown>,
+): Promise<string | null> {
+  const post = (path: string, body?: string) =>
+    apiRequest(path, { method: 'POST', body, retryCount: 0, signal }, token);
+
+  const picked = await whilePicking(async () => {
+    ensure(await imagePicker.requestPermission(), '请在系统设置中允许访问所选照片');
+    return signal.aborted ? null : imagePicker.pick({ multiple: false, quality: 0.9 });
+  });
+  if (signal.aborted || !picked?.[0]) return null;
+  const { uri, ...description } = await inspectCourseFile(fileOf(picked[0]), 'cover');
+
+  await checkWrite();
+  if (signal.aborted) return null;
+  const path = `/communities/${encodeURIComponent(communityId)}/attachments/init`;
+  const grant = readUploadGrant(await post(path, JSON.stringify({ ...description, visibility: 'preview' })));
+  await putCourseFile({ uri }, grant.url, grant.headers, signal, () => {});
+
+  await checkWrite();
+  if (signal.aborted) return null;
+  return readImageUrl(await post(`/attachments/${encodeURIComponent(grant.id)}/complete`), grant.id);
+}

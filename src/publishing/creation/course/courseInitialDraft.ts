@@ -1,0 +1,61 @@
+import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { yuanToFen } from '../../../core/money';
+import { courseDeadlineInput } from '../../../courses/authoring/courseDeadline';
+import { courseMediaReference } from '../../../courses/authoring/courseMediaReference';
+import { MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS, typedCount } from '../../../courses/authoring/typedCount';
+import { type CourseInitialOptions, readCourseInitialOptions } from './courseInitialOptions';
+
+function count(typed: string, max: number): number {
+  const value = typedCount(typed, max);
+  if (value === null) throw new NonpaymentInputError('请检查课程有效天数和计划课时数，须填写范围内整数');
+  return value;
+}
+
+export function courseInitialMetadata(given: CourseInitialOptions, communityId: string) {
+  const options = readCourseInitialOptions(given);
+  const category = options.category.trim();
+  if (!category) throw new NonpaymentInputError('请填写课程分类');
+  const coverUrl = courseMediaReference(options.coverUrl.trim(), communityId);
+  const validityDays = options.validityDays.trim() ? count(options.validityDays, MAX_VALIDITY_DAYS) : null;
+  const deliveryDueAt = courseDeadlineInput(options.deliveryDueAt.trim());
+  return {
+    category,
+    ...(coverUrl !== '' && { coverUrl }),
+    ...(validityDays !== null && { validityDays }),
+    ...(deliveryDueAt !== '' && { deliveryDueAt }),
+    plannedLessonCount: count(options.plannedLessonCount, MAX_PLANNED_LESSONS),
+  };
+}
+
+/** The fen of a price typed in yuan. */
+export function courseInitialPrice(text: string): number {
+  const minor = yuanToFen(text.trim(), { digits: 7 });
+  if (minor === null) throw new NonpaymentInputError('课程价格须为非负金额，最多两位小数');
+  if (minor > 100_000_000) throw new NonpaymentInputError('课程价格超出允许范围');
+  return minor;
+}
+
+export interface CourseOverview {
+  title: string;
+  description: string;
+  price: string;
+  communityId: string;
+  options: CourseInitialOptions;
+}
+
+/** The body that creates a course as a draft. Its chapters are written afterwards. */
+export function courseInitialDraft(overview: CourseOverview) {
+  const title = overview.title.trim();
+  const description = overview.description.trim();
+  if (title.length < 2 || title.length > 160 || !description || description.length > 10_000) {
+    throw new NonpaymentInputError('请填写2至160字课程主题及不超过10000字的课程介绍');
+  }
+  return {
+    title,
+    description,
+    priceMinor: courseInitialPrice(overview.price),
+    ...courseInitialMetadata(overview.options, overview.communityId),
+    status: 'draft',
+    chapters: [],
+  };
+}
