@@ -17,7 +17,8 @@ test('an owner reads the workspace and checks a PDF', async () => {
   all.splice(0, Infinity, waiting);
   world.invoices.adjustments.length = 0;
   await phone.signIn();
-  await phone.restart(`#ios/bench/merchantOperations/${id}`);
+  await phone.restart('#ios/finance');
+  await button('查看订单、退款与结算').click();
   await text('平台账目').waitFor();
   await button('渠道与限制').click();
   await text('商户直接收款').waitFor();

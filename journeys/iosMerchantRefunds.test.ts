@@ -11,11 +11,16 @@ test('an owner keeps a draft, and with the switches on the guard refuses the dec
   const { id } = world.communities.reading;
   const { refundNo } = waitingRefunds(world)[0]!;
   await phone.signIn();
-  await phone.restart(`#ios/bench/refundDrafts/${id}`);
+  await phone.restart('#ios/finance');
+  await button('查看订单、退款与结算').click();
+  await button('退款待办').click();
+  await button('准备退款审核').click();
   await button(`准备审核 ${refundNo}`).click();
   await field('请填写审核依据').fill('情况属实。');
   await button('保存本机审核资料').click();
   await text('资料已保存到本机，尚未提交审核决定。').waitFor();
+  await phone.sceneBack().click();
+  await text('本机保留的原审核记录').waitFor();
 
   await phone.restart(`#ios-open/bench/refundReviews/${id}`);
   await button(`继续原审核 ${refundNo}`).click();
