@@ -34,6 +34,9 @@ export const isRequestKey = (value: unknown): value is string =>
 export const isLookupKey = (value: unknown): value is string =>
   matches(/^[A-Za-z0-9][A-Za-z0-9_.:-]{15,127}$/, value);
 
+/** What names one attempt at a write in its record. */
+export const isAttemptId = (value: unknown): value is string => matches(/^[A-Za-z0-9_-]{8,128}$/, value);
+
 /** An id that can stand in a storage key. */
 export const isStorageId = (value: unknown): value is string => matches(/^[A-Za-z0-9_-]{1,100}$/, value);
 

@@ -1,4 +1,5 @@
 import { isKeyOf, isOneOf, isRecord, isSafeInteger } from './json';
+import { isFilledText } from './text';
 
 /** What a value must look like. Its type follows from its checks: see `Checked`. */
 export interface Shape<T> {
@@ -98,6 +99,8 @@ export const is = {
   boolean: guarded((value) => typeof value === 'boolean'),
   /** A text of `min` to `max` UTF-16 units. */
   text: (min: number, max: number) => string.where(({ length }) => length >= min && length <= max),
+  /** As `text`, with more in it than blanks. */
+  filled: (max: number) => string.where((text) => text.length <= max && isFilledText(text)),
   matching: (pattern: RegExp) => string.where((text) => pattern.test(text)),
   integer: (min?: number, max?: number) =>
     guarded((value): value is number => isSafeInteger(value, min, max)),

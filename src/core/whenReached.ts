@@ -1,4 +1,5 @@
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
+/** A timer that is set for longer fires at once. */
+export const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /** Calls back at this time, at once if it has passed, and however far ahead it lies. The answer calls it off. */
 export function whenReached(time: number, callback: () => void): () => void {

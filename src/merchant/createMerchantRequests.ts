@@ -22,7 +22,7 @@ export interface MerchantRequestRules {
 
 export type MerchantRequests = ReturnType<typeof createMerchantRequests>;
 
-const ONCE_AND_FRESH = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
+export const ONCE_AND_FRESH = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
 
 /** The requests of a merchant's client: each sent once, past every cache, and only while the caller is there. */
 export function createMerchantRequests(ports: MerchantRequestPorts, rules: MerchantRequestRules) {

@@ -1,6 +1,7 @@
 import { nativeEntityId } from '../core/ids';
 import { hexUnits } from '../core/journal/keySpellings';
 import { publishApiOrigin } from '../core/session/publishStorage';
+import { is } from '../core/shape';
 
 /** What a merchant's record on this phone belongs to. */
 export interface MerchantScope {
@@ -27,6 +28,9 @@ export function merchantScope(ports: {
 export const merchantRecordKey = (prefix: string, scopeText: string): string =>
   prefix + hexUnits(scopeText, 1);
 
-/** What names one attempt at a write in its record. */
-export const isAttemptId = (value: unknown): value is string =>
-  typeof value === 'string' && /^[A-Za-z0-9_-]{8,128}$/.test(value);
+/** The fields by which a stored record says whose it is. */
+export const ownerFields = ({ origin, accountId, communityId }: MerchantScope) => ({
+  origin: is.equal(origin),
+  accountId: is.equal(accountId),
+  communityId: is.equal(communityId),
+});

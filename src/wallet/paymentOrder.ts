@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../core/json';
+import { isOneOf, type JsonRecord } from '../core/json';
 
 export const PAYMENT_ORDER_STATUSES = [
   'created',
@@ -27,3 +27,12 @@ const APP_PAYMENT = {
 /** Whether a payment order is paid in this app's WeChat, and is in all these fields the expected one. */
 export const isAppPayment = (payment: JsonRecord, expected: JsonRecord): boolean =>
   Object.entries({ ...APP_PAYMENT, ...expected }).every(([field, value]) => payment[field] === value);
+
+/** Whether WeChat's answer to a query or a closing is about this amount. */
+export const isProviderResultFor = (
+  { currency, amountMinor, status }: JsonRecord,
+  expectedMinor: number,
+): boolean =>
+  currency === 'CNY' &&
+  amountMinor === expectedMinor &&
+  isOneOf(['pending', 'success', 'closed', 'revoked', 'unknown'], status);

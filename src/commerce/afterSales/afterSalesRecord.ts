@@ -1,5 +1,6 @@
+import { isDateTime } from '../../core/dateTime';
 import { is } from '../../core/shape';
-import { isDisplayText, isFilledText } from '../../core/text';
+import { isDisplayText } from '../../core/text';
 import type { AfterSalesKind } from '../../navigation/afterSalesTarget';
 
 /** By how much an invoice was written down after a refund. */
@@ -33,8 +34,10 @@ export interface AfterSalesRecord {
 
 export const afterSalesFault = () => new Error('售后记录暂时无法核对，请刷新后重试');
 
+export const invoicesDenied = (status: number): string =>
+  status === 401 ? '登录已过期，请重新登录。' : '当前账号无权查看这些发票。';
+
 export const minorAmount = is.integer(0);
-export const boundedText = (max: number) => is.text(1, max).where(isFilledText);
 /** A number or a name that shows as it's written. */
-export const cleanText = boundedText(120).where((text) => text === text.trim() && isDisplayText(text, 120));
-export const timeText = boundedText(64).where((text) => !Number.isNaN(Date.parse(text)));
+export const cleanText = is.filled(120).where((text) => text === text.trim() && isDisplayText(text, 120));
+export const timeText = is.filled(64).where(isDateTime);

@@ -1,12 +1,12 @@
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
-import { fieldsOf } from '../../core/request/apiError';
+import { fieldsOf, isAccessRefusal } from '../../core/request/apiError';
 import { androidRequestErrorMessage } from '../../core/request/errorMessages';
 import type { AfterSalesKind } from '../../navigation/afterSalesTarget';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
-import type { AfterSalesRecord } from './afterSalesRecord';
+import { invoicesDenied, type AfterSalesRecord } from './afterSalesRecord';
 import type { AfterSalesReadClient } from './createAndroidAfterSalesReadClient';
 
 interface HistoryState {
@@ -50,7 +50,7 @@ export function createAfterSalesHistory(client: AfterSalesReadClient, mode: Afte
       const { status, code } = fieldsOf(failure);
       const fallback = '记录暂时无法核对，请重新加载；不会提交新的申请。';
       const error = androidRequestErrorMessage({ path: PATHS[mode], method: 'GET', status, code, fallback });
-      change({ ...((status === 401 || status === 403) && EMPTY), busy: false, error });
+      change({ ...(isAccessRefusal(failure) && EMPTY), busy: false, error });
     }
   }
 
@@ -88,7 +88,7 @@ export function createAfterSalesHistory(client: AfterSalesReadClient, mode: Afte
     /** The server has refused an invoice's document, so the invoices go too. */
     deny: (status: number): void => {
       reading.abort();
-      const error = status === 401 ? '登录已过期，请重新登录。' : '当前账号无权查看这些发票。';
+      const error = invoicesDenied(status);
       change({ ...EMPTY, busy: false, error });
     },
   };

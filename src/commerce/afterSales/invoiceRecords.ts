@@ -1,17 +1,11 @@
+import { areDistinct } from '../../core/areDistinct';
 import { paidPostUuid } from '../../core/ids';
 import { isSafeInteger } from '../../core/json';
 import { labelFor } from '../../core/labels';
-import { pagesOf } from '../../core/paging/checkedPage';
-import type { Page } from '../../core/paging/pages';
+import { followsPolicy, pagesOf } from '../../core/paging/checkedPage';
+import { normalizePage, type Page } from '../../core/paging/pages';
 import { is } from '../../core/shape';
-import {
-  afterSalesFault,
-  type AfterSalesRecord,
-  boundedText,
-  cleanText,
-  minorAmount,
-  timeText,
-} from './afterSalesRecord';
+import { afterSalesFault, type AfterSalesRecord, cleanText, minorAmount, timeText } from './afterSalesRecord';
 
 export type InvoicePage = Page<AfterSalesRecord> & { pageCount: number };
 
@@ -59,14 +53,14 @@ const headOf = (accountId: string) =>
 
 const details = is
   .record({
-    status: boundedText(100),
-    lifecycleStatus: boundedText(100),
+    status: is.filled(100),
+    lifecycleStatus: is.filled(100),
     amountMinor: minorAmount,
     redAdjustedMinor: minorAmount,
     netAmountMinor: minorAmount,
     invoiceRequestNo: cleanText,
     orderId: is.nullable(is.readBy(paidPostUuid)),
-    itemName: boundedText(2000),
+    itemName: is.filled(2000),
     requestedAt: timeText,
     issuerName: cleanText,
   })
@@ -76,7 +70,7 @@ const adjustments = is.list(
   is.record({
     id: is.readBy(paidPostUuid),
     invoiceId: is.readBy(paidPostUuid),
-    status: boundedText(100),
+    status: is.filled(100),
     amountMinor: minorAmount,
   }),
 );
@@ -143,21 +137,15 @@ export function checkInvoicePageParams(page: number, pageSize: number): void {
   if (!isSafeInteger(page, 1, 100_000) || !isSafeInteger(pageSize, 1, 100)) throw afterSalesFault();
 }
 
-/** Where a page lies in a list. One behind the end is answered with the last. */
-function placeOf(total: number, asked: number, pageSize: number) {
-  const pageCount = pagesOf(total, pageSize);
-  const page = Math.min(asked, pageCount);
-  return { page, pageCount, start: (page - 1) * pageSize };
-}
-
-/** The page that a server with paging would have answered. */
+/** The page that a server with paging would have answered: the last one for a page behind the end. */
 export function cutInvoicePage(
   records: readonly AfterSalesRecord[],
   asked: number,
   pageSize: number,
 ): InvoicePage {
-  const { page, pageCount, start } = placeOf(records.length, asked, pageSize);
-  const items = [...records].sort(newestFirst).slice(start, start + pageSize);
+  const pageCount = pagesOf(records.length, pageSize);
+  const page = Math.min(asked, pageCount);
+  const items = [...records].sort(newestFirst).slice((page - 1) * pageSize, page * pageSize);
   return {
     items: items.map((item) => ({ ...item, sourcePage: page })),
     total: records.length,
@@ -175,20 +163,10 @@ export function readAndroidInvoicePage(
 ): InvoicePage {
   paidPostUuid(accountId);
   checkInvoicePageParams(asked, pageSize);
-  const { total } = is.record({ total: is.integer(0) }).require(reply, afterSalesFault);
-  const { page, pageCount, start } = placeOf(total, asked, pageSize);
-  const count = Math.min(pageSize, total - start);
-  const invoice = is.readBy((item) => ({ ...readInvoice(item, accountId), sourcePage: page }));
-  const { items } = is
-    .record({
-      pageSize: is.equal(pageSize),
-      pageCount: is.equal(pageCount),
-      page: is.equal(page),
-      items: is.list(invoice, count, count),
-    })
-    .require(reply, afterSalesFault);
-  const hasRepeats = new Set(items.map(({ id }) => id.toLowerCase())).size < count;
+  if (!followsPolicy(reply, asked, pageSize, 'clamp')) throw afterSalesFault();
+  const { total, page, items: sent } = normalizePage(reply);
+  const items = sent.map((item) => ({ ...readInvoice(item, accountId), sourcePage: page }));
   const isInOrder = [...items].sort(newestFirst).every((item, place) => item === items[place]);
-  if (hasRepeats || !isInOrder) throw afterSalesFault();
-  return { items, total, page, pageSize, pageCount };
+  if (!isInOrder || !areDistinct(items.map(({ id }) => id.toLowerCase()))) throw afterSalesFault();
+  return { items, total, page, pageSize, pageCount: pagesOf(total, pageSize) };
 }

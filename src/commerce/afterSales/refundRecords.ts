@@ -1,15 +1,9 @@
+import { haveDistinctIds } from '../../core/areDistinct';
 import { paidPostUuid } from '../../core/ids';
 import { labelFor } from '../../core/labels';
 import type { Page } from '../../core/paging/pages';
 import { is } from '../../core/shape';
-import {
-  afterSalesFault,
-  type AfterSalesRecord,
-  boundedText,
-  cleanText,
-  minorAmount,
-  timeText,
-} from './afterSalesRecord';
+import { afterSalesFault, type AfterSalesRecord, cleanText, minorAmount, timeText } from './afterSalesRecord';
 
 const LABELS = {
   owner_review: '等待审核',
@@ -31,11 +25,11 @@ const refundOf = (accountId: string) =>
       requestedMinor: minorAmount,
       approvedMinor: is.nullable(minorAmount),
       refundedMinor: minorAmount,
-      status: boundedText(100),
+      status: is.filled(100),
       id: is.readBy(paidPostUuid),
       refundNo: cleanText,
       orderId: is.readBy(paidPostUuid),
-      reason: boundedText(2000),
+      reason: is.filled(2000),
       createdAt: timeText,
     })
     .where((refund) => Math.max(refund.approvedMinor ?? 0, refund.refundedMinor) <= refund.requestedMinor);
@@ -76,7 +70,6 @@ export function readRefundPage(
     })
     .require(reply, afterSalesFault);
   const isLacking = page === 1 && total > 0 && items.length === 0;
-  const hasRepeats = new Set(items.map(({ id }) => id)).size < items.length;
-  if (total < items.length || isLacking || hasRepeats) throw afterSalesFault();
+  if (total < items.length || isLacking || !haveDistinctIds(items)) throw afterSalesFault();
   return { items, total, page, pageSize };
 }

@@ -1,7 +1,5 @@
+import { LONGEST_TIMER_MS } from '../../core/whenReached';
 import type { Clock, OpenPdf, PdfRenderer } from '../../platform/ports';
-
-/** A timer that is set for longer fires at once. */
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 interface Preview {
   document: Promise<OpenPdf>;

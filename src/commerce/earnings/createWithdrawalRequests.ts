@@ -1,6 +1,6 @@
 import type { ApiRequestOptions } from '../../core/request/apiClient';
+import { isAccessRefusal } from '../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
-import { isDenial } from './records/refusals';
 
 /** The requests of one visit to a withdrawal. Each is sent once, and after a 401 or 403 none is sent any more. */
 export function createWithdrawalRequests(
@@ -29,7 +29,7 @@ export function createWithdrawalRequests(
           body ? { method: 'POST', body: JSON.stringify(body), signal } : { method: 'GET', signal },
         );
       } catch (error) {
-        hasEnded ||= isDenial(error);
+        hasEnded ||= isAccessRefusal(error);
         throw error;
       }
     },

@@ -1,7 +1,7 @@
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { mergePageById, PAGE_SIZE } from '../../core/paging/pages';
-import { afterSalesFault, type AfterSalesRecord } from '../afterSales/afterSalesRecord';
+import { afterSalesFault, invoicesDenied, type AfterSalesRecord } from '../afterSales/afterSalesRecord';
 import { type InvoicePage, newestFirst } from '../afterSales/invoiceRecords';
 import { refusalOf } from './documents/invoiceDocumentErrors';
 
@@ -53,7 +53,7 @@ export function createAndroidMyInvoicesPager(source: MyInvoicesSource) {
     change({
       ...EMPTY,
       status: 'error',
-      error: status === 401 ? '登录已过期，请重新登录。' : '当前账号无权查看这些发票。',
+      error: invoicesDenied(status),
     });
   }
 

@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../core/ids';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
@@ -8,7 +8,6 @@ import { type CustomerRefundIntent, fingerprintOf, type IntentReaders, intentVie
 import type { RefundOrderSummary } from './refundOrder';
 import { type CustomerRefundReceipt, hasKnownStatus, isFinalRefund } from './refundReceipt';
 import { refundRequestBody, refundRequestKey, requestRecord } from './refundRequest';
-import { refusal } from './refundValues';
 import type { CustomerRefundView, RefundWish } from './refundView';
 
 export interface RefundRecoveryPorts extends Pick<IntentReaders, 'sha256'> {

@@ -1,11 +1,10 @@
 import { createJournalRecord } from '../../core/journal/journalRecord';
 import { hexUnits } from '../../core/journal/keySpellings';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
 import { type CustomerRefundIntent, type IntentReaders, parseIntent, storedReceipt } from './refundIntent';
 import type { CustomerRefundReceipt } from './refundReceipt';
-import { refusal } from './refundValues';
 
 /** One stored request, with the exact text that lies under its storage key. */
 interface Frame {
@@ -48,14 +47,13 @@ export function createRefundChains(storage: TextStorage, readers: IntentReaders)
   const at = (key: string) => createJournalRecord({ storage, key, check: readers.current, unsaved });
 
   async function readSuccessor(chain: RefundChain, key: string, text: string): Promise<RefundChain> {
-    const anything = is.readBy((value) => value);
     const stored = is
       .exact({
         version: is.equal(1),
         previousRequestKey: is.equal(chain.intent.requestKey),
         previousFingerprint: is.equal(chain.intent.fingerprint),
-        previousReceipt: anything,
-        intent: anything,
+        previousReceipt: is.unknown,
+        intent: is.unknown,
       })
       .require(JSON.parse(text), refusal('后继退款申请与原记录不匹配，记录已保留'));
     const previousReceipt = storedReceipt(readers, stored.previousReceipt);

@@ -1,11 +1,10 @@
 import { nativeEntityId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type ClientContext, createScopedPaidPostRequest } from '../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { createLegacyRefundRecord, legacyRefundKey } from './legacyRefundRecord';
-import { refusal } from './refundValues';
 
 export interface RefundSessionOptions extends ClientContext {
   accountId: string;

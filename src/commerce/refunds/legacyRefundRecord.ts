@@ -1,10 +1,11 @@
 import { isUuidText } from '../../core/ids';
 import { createTypedRecord } from '../../core/journal/journalRecord';
 import { hexUnits } from '../../core/journal/keySpellings';
+import { refusal } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
 import { type CustomerRefundReceipt, hasKnownStatus } from './refundReceipt';
-import { exceptionCode, refusal } from './refundValues';
+import { exceptionCode } from './refundValues';
 import type { CustomerRefundView } from './refundView';
 
 export interface RefundScope {

@@ -1,5 +1,5 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { yuanText } from '../../core/money';
+import { typedYuan, yuanText } from '../../core/money';
 import type { CustomerRefundOptions } from './refundOptions';
 import type { CustomerRefundReceipt } from './refundReceipt';
 import { type RefundEvidence, refundEvidence } from './refundRequest';
@@ -24,8 +24,6 @@ export const EMPTY_DRAFT: CustomerRefundDraft = {
   exceptionReason: null,
   evidence: [],
 };
-
-const typedYuan = (minor: number) => yuanText(minor).replace('¥', '');
 
 export const appealedIn = (view: CustomerRefundView, { appealId }: CustomerRefundDraft) =>
   view.records.find(({ id }) => id === appealId);

@@ -1,5 +1,6 @@
 import { isUuidText } from '../../core/ids';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { isSameJsonText } from '../../core/json';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import type { RefundOrderSummary } from './refundOrder';
 import { type CustomerRefundReceipt, isFinalRefund } from './refundReceipt';
@@ -9,7 +10,6 @@ import {
   refundRequestCanonical,
   requestRecord,
 } from './refundRequest';
-import { isSameText, refusal } from './refundValues';
 import type { CustomerRefundView } from './refundView';
 
 /** Whose requests these are, and to which server they go. */
@@ -73,7 +73,7 @@ export async function parseIntent(readers: IntentReaders, text: string): Promise
       })
       .require(JSON.parse(text), damaged);
     const body = refundRequestBody(stored.body, stored.requestKey);
-    if (!isSameText(body, stored.body) || (await fingerprintOf(readers, body)) !== stored.fingerprint)
+    if (!isSameJsonText(body, stored.body) || (await fingerprintOf(readers, body)) !== stored.fingerprint)
       throw damaged();
     return { ...stored, body };
   } catch {
@@ -93,7 +93,7 @@ export function storedReceipt({ owner, parseRefund }: IntentReaders, value: unkn
     refundedMinor: stored.adjustedMinor,
     reason: stored.title,
   });
-  if (!isSameText(receipt, stored) || !isFinalRefund(receipt)) {
+  if (!isSameJsonText(receipt, stored) || !isFinalRefund(receipt)) {
     throw new NonpaymentInputError('原退款终态回执不可验证，记录已保留');
   }
   return receipt;

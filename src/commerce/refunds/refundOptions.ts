@@ -1,8 +1,9 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isOneOf } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import type { RefundOrderSummary } from './refundOrder';
-import { exceptionCode, orderAmount, refundReason, refundReply, refusal } from './refundValues';
+import { exceptionCode, orderAmount, refundReason, refundReply } from './refundValues';
 
 const handlings = is.either(
   is.record({
@@ -86,9 +87,9 @@ const optionsOf = (summary: RefundOrderSummary) =>
       refusal('退款申请额度暂时无法核对'),
     )
     .where(({ requiresDiamondException, exceptionReasons, subjectType }) => {
-      const { size } = new Set(exceptionReasons.map(({ code }) => code));
-      if (size < exceptionReasons.length) return false;
-      return requiresDiamondException ? subjectType === 'diamond' && size > 0 : size === 0;
+      const codes = exceptionReasons.map(({ code }) => code);
+      if (!requiresDiamondException) return codes.length === 0;
+      return subjectType === 'diamond' && codes.length > 0 && areDistinct(codes);
     }, unsoundExceptions);
 
 export function readCustomerRefundOptions(

@@ -1,4 +1,4 @@
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import type { ConsumerOrder } from '../../wallet/orders/consumerOrder';
 import { readAndroidOrderDetail } from '../../wallet/orders/orderDetail';
 import { orderAmount, refundReply } from './refundValues';
@@ -40,7 +40,7 @@ export function readCustomerRefundOrder(
 /** A summary as the journal has kept it. */
 export function parseSnapshot(value: unknown, accountId: string, orderId: string): RefundOrderSummary {
   const stored = refundReply(value);
-  const unsound = () => new NonpaymentInputError('原订单显示信息不可验证');
+  const unsound = refusal('原订单显示信息不可验证');
   if (!Object.keys(stored).every((name) => SNAPSHOT_FIELDS.includes(name))) throw unsound();
   const refundableRemainingMinor = stored.refundRemainingMinor ?? undefined;
   const summary = readCustomerRefundOrder({ ...stored, refundableRemainingMinor }, accountId, orderId);

@@ -1,10 +1,10 @@
 import { UNKNOWN_STATUS } from '../../core/labels';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { withPageParams } from '../../core/paging/pages';
 import { is } from '../../core/shape';
 import type { AfterSalesRecord } from '../afterSales/afterSalesRecord';
 import { readAndroidCustomerRefundRecord } from '../afterSales/refundRecords';
-import { refundReason, refundReply, refusal } from './refundValues';
+import { refundReason, refundReply } from './refundValues';
 
 export interface CustomerRefundReceipt extends AfterSalesRecord {
   decisionReason: string | null;
@@ -40,11 +40,7 @@ export async function recordsForOrder(
     const reply = refundReply(await get(withPageParams('/refunds/mine/page', page, PAGE_SIZE)));
     const { items, total } = is
       .record({
-        items: is.list(
-          is.readBy((item) => item),
-          0,
-          PAGE_SIZE,
-        ),
+        items: is.list(is.unknown, 0, PAGE_SIZE),
         total: is.integer(firstTotal ?? 0, firstTotal),
         page: is.optional(is.equal(page)),
         pageSize: is.optional(is.equal(PAGE_SIZE)),

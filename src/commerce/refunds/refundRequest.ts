@@ -1,10 +1,10 @@
 import { isLookupKey } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { textOf } from '../../core/text';
 import { isBareHttps, parseUrl } from '../../core/url';
-import { exceptionCode, refusal } from './refundValues';
+import { exceptionCode } from './refundValues';
 
 export interface RefundEvidence {
   type: string;

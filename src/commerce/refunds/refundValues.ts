@@ -1,10 +1,7 @@
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { textOf } from '../../core/text';
-
-/** What makes the error for a sentence that the refund panel shows. */
-export const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 
 export const exceptionCode = is.matching(/^[a-z][a-z0-9_]{0,99}$/);
 
@@ -21,6 +18,3 @@ export function orderAmount(value: unknown): number {
 /** The text without the blanks around it. */
 export const refundReason = (value: unknown): string =>
   is.text(1, 2000).require(textOf(value).trim(), refusal('请填写1至2000字的原因'));
-
-/** Options and receipts count as unchanged only when their texts are, with the order of their fields. */
-export const isSameText = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);

@@ -1,9 +1,10 @@
+import { isSameJsonText } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { CustomerRefundOptions } from './refundOptions';
 import type { RefundOrderSummary } from './refundOrder';
 import { type CustomerRefundReceipt, isFinalRefund } from './refundReceipt';
 import type { RefundEvidence } from './refundRequest';
-import { isSameText, orderAmount } from './refundValues';
+import { orderAmount } from './refundValues';
 
 export type RefundAction = 'request' | 'appeal';
 
@@ -45,7 +46,7 @@ export function unchangedOptions(
   seen: CustomerRefundOptions,
 ): CustomerRefundOptions {
   if (!view.order) throw new NonpaymentInputError(view.requestReason);
-  if (!isSameText(view.order, seen))
+  if (!isSameJsonText(view.order, seen))
     throw new NonpaymentInputError('原订单状态或可退金额已变化，请重新核对后填写');
   return view.order;
 }
@@ -63,4 +64,6 @@ export function requestChecks(view: CustomerRefundView, seen: CustomerRefundOpti
 
 /** A further request may follow only one that has ended, in the same way by its key and in the member's list. */
 export const repeatAllowed = (receipt: CustomerRefundReceipt, fresh: CustomerRefundView): boolean =>
-  isFinalRefund(receipt) && fresh.canRequest && fresh.records.some((record) => isSameText(record, receipt));
+  isFinalRefund(receipt) &&
+  fresh.canRequest &&
+  fresh.records.some((record) => isSameJsonText(record, receipt));

@@ -1,3 +1,4 @@
+import { areDistinct } from '../areDistinct';
 import { isRecord, isSafeInteger } from '../json';
 import { type Identify, normalizePage, type Page } from './pages';
 
@@ -42,7 +43,7 @@ export function checkedPage<T>(
   if (!followsPolicy(reply, page, pageSize, policy)) throw new Error('列表数据未能正确读取，请重试');
   const checked = normalizePage<T>(reply, page, pageSize);
   const ids = checked.items.map((item): unknown => identify(item));
-  if (policy === 'clamp' && new Set(ids).size < ids.length) throw new Error('列表数据未能正确读取，请重试');
+  if (policy === 'clamp' && !areDistinct(ids)) throw new Error('列表数据未能正确读取，请重试');
   if (!ids.every((id) => typeof id === 'string' && id !== '')) {
     throw new Error('列表内容未能正确读取，请重试');
   }

@@ -2,6 +2,8 @@ import { isDateTime } from '../../core/dateTime';
 import { isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { type Checked, is, type Shape } from '../../core/shape';
+import { ORDER_STATUSES } from '../../wallet/orders/orderStatuses';
+import { INVOICE_STATUS } from './operationalLabels';
 
 // A verifier hands back the very record that it was given, so the fields that it doesn't name pass through.
 
@@ -42,7 +44,7 @@ const order = is.record({
   orderNo: is.string,
   subjectTitle: is.string,
   createdAt: isDateTime,
-  status: is.oneOf(['pending_payment', 'paid', 'partially_refunded', 'refunded', 'cancelled', 'closed']),
+  status: is.oneOf(ORDER_STATUSES),
   money: is.record({ paidMinor: fen, listPriceMinor: fen, discountMinor: fen }),
   refundableRemainingMinor: fen,
   payee: is.record({ type: is.oneOf(['official', 'merchant', 'unconfirmed']), displayName: is.string }),
@@ -66,16 +68,7 @@ const invoice = is.record({
   itemName: is.string,
   invoiceRequestNo: is.string,
   netAmountMinor: fen,
-  status: is.oneOf([
-    'requested',
-    'reviewing',
-    'issued',
-    'rejected',
-    'red_adjustment_pending',
-    'partially_red_adjusted',
-    'red_adjusted',
-    'cancelled',
-  ]),
+  status: is.keyOf(INVOICE_STATUS),
 });
 
 const wallet = is

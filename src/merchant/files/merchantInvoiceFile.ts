@@ -1,7 +1,7 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
 
 import { startsLikePdf } from '../../commerce/documents/validateInvoiceBytes';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { deviceCrypto } from '../../platform/deviceCrypto';
 import { files } from '../../platform/files';
 import { isInPlace, MAX_MERCHANT_FILE_BYTES, pickInPlace } from './pickInPlace';
@@ -15,7 +15,7 @@ export interface PickedInvoicePdf {
   sha256: string;
 }
 
-const noPdf = () => new NonpaymentInputError('请选择20MB以内的真实PDF票据');
+const noPdf = refusal('请选择20MB以内的真实PDF票据');
 
 async function readPdf(uri: string): Promise<Uint8Array> {
   // A file of gigabytes would end the app before its length could be refused.

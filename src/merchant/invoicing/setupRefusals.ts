@@ -1,8 +1,6 @@
 import { isOneOf } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import { fieldsOf } from '../../core/request/apiError';
-
-export const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 
 export const NO_INVOICING_RIGHT = '未获得开票管理权限，请联系管理员或社群主';
 export const UNVERSIONED_RIGHT = '当前管理权限无法核对，请重新进入';

@@ -1,5 +1,6 @@
 import { isDateTime } from '../../core/dateTime';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { isDigest } from '../../core/ids';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
 import { merchantRecord } from '../records/merchantFields';
@@ -23,7 +24,7 @@ export interface MerchantDocumentLink {
 const LINK_LIFETIME_MS = 60_000;
 
 const futureTime = is.either(isDateTime).where((time) => Date.parse(time) > Date.now());
-const pdfFacts = is.record({ byteSize: is.integer(1, MAX_PDF_BYTES), sha256: is.matching(/^[a-f0-9]{64}$/) });
+const pdfFacts = is.record({ byteSize: is.integer(1, MAX_PDF_BYTES), sha256: isDigest });
 const linkReply = is.record({ available: is.equal(true), expiresAt: futureTime });
 
 export function readUploadLease(reply: unknown, keyPrefix: string): MerchantUploadLease {
@@ -38,7 +39,7 @@ export function readUploadLease(reply: unknown, keyPrefix: string): MerchantUplo
         expiresAt: futureTime,
       }),
     })
-    .require(reply, () => new NonpaymentInputError('票据上传授权已失效，请重新核对'));
+    .require(reply, refusal('票据上传授权已失效，请重新核对'));
   if (!isGrantedAddress(upload.uploadUrl, upload.objectKey)) {
     throw new NonpaymentInputError('票据上传地址不属于本次授权对象');
   }
@@ -60,7 +61,7 @@ export function createInvoiceDocuments(context: OperationsContext) {
       throw new NonpaymentInputError('普通发票请使用三阶段原文件授权，不能创建旧上传对象');
     check(signal);
     if (!context.writes.invoices || !confirmed) throw new NonpaymentInputError('票据上传未开放或尚未确认');
-    const facts = pdfFacts.require(file, () => new NonpaymentInputError('请选择20MB以内的原始PDF票据'));
+    const facts = pdfFacts.require(file, refusal('请选择20MB以内的原始PDF票据'));
     if (await context.pendingRecord.read())
       throw new NonpaymentInputError('上次经营操作未确认，暂不上传新票据');
 
@@ -78,7 +79,7 @@ export function createInvoiceDocuments(context: OperationsContext) {
       const fresh = await readAgain(context, entry, signal);
       if (!fresh?.documentAvailable) throw new NonpaymentInputError('当前票据没有可查看文件，请重新查询');
       const reply = await send(`/invoices/documents/${entryPath(fresh)}/download`, { signal });
-      const expired = () => new NonpaymentInputError('票据查看授权已失效，请重新查询');
+      const expired = refusal('票据查看授权已失效，请重新查询');
       const { expiresAt } = linkReply.require(reply, expired);
       return {
         url: validatedLessonDownloadUrl(merchantRecord(reply).downloadUrl, context.ports.token),

@@ -1,6 +1,6 @@
+import { haveDistinctIds } from '../../core/areDistinct';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { merchantFee } from '../records/merchantFee';
-import { areDistinct } from '../records/merchantFields';
 import { merchantFinanceDashboard } from '../records/merchantFinanceDashboard';
 import { merchantInvoiceAdjustment } from '../records/merchantInvoice';
 import { merchantPage } from '../records/merchantPage';
@@ -27,7 +27,7 @@ export function createMerchantReads(context: OperationsContext) {
         pageSize,
       );
       const items = served.items.map(merchantRefund);
-      if (!areDistinct(items.map(({ id }) => id))) throw new NonpaymentInputError('退款记录重复，暂不处理');
+      if (!haveDistinctIds(items)) throw new NonpaymentInputError('退款记录重复，暂不处理');
       return { ...served, items };
     });
   }
@@ -41,7 +41,7 @@ export function createMerchantReads(context: OperationsContext) {
       );
       const shown = merchantPage(invoices, page, pageSize);
       const all = entries.map((entry) => merchantInvoiceAdjustment(entry, invoices));
-      if (!areDistinct(all.map(({ id }) => id))) throw new NonpaymentInputError('红字调整记录重复，暂不处理');
+      if (!haveDistinctIds(all)) throw new NonpaymentInputError('红字调整记录重复，暂不处理');
       const adjustments = all.filter(({ invoiceId }) => shown.items.some(({ id }) => id === invoiceId));
       return { ...shown, adjustments };
     });

@@ -1,5 +1,5 @@
 import { isUuidText, nativeEntityId } from '../../core/ids';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { merchantMinor, merchantRecord } from '../records/merchantFields';
 import {
@@ -119,7 +119,7 @@ export function createMerchantWrites(context: OperationsContext) {
         purchaserTaxNo: typed.purchaserTaxNo.trim(),
         deliveryEmail: typed.deliveryEmail.trim() || undefined,
       },
-      () => new NonpaymentInputError('请核对购买方名称、纳税人识别号和邮箱'),
+      refusal('请核对购买方名称、纳税人识别号和邮箱'),
     );
     const targetId = nativeEntityId(feeId);
     async function prepare() {

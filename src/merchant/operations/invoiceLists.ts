@@ -1,6 +1,7 @@
+import { haveDistinctIds } from '../../core/areDistinct';
 import { nativeEntityId } from '../../core/ids';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { areDistinct, merchantRecord } from '../records/merchantFields';
+import { merchantRecord } from '../records/merchantFields';
 import {
   merchantInvoice,
   merchantInvoiceAdjustment,
@@ -18,8 +19,7 @@ export async function readInvoices({ send, base }: OperationsContext, signal?: A
   const [seller = '', another] = sellersOf(entries);
   if (another) throw new NonpaymentInputError('票据所属商户无法确认，暂不展示或处理');
   const invoices = entries.map((entry) => merchantInvoice(entry, seller));
-  if (!areDistinct(invoices.map(({ id }) => id)))
-    throw new NonpaymentInputError('票据记录存在重复，暂不处理');
+  if (!haveDistinctIds(invoices)) throw new NonpaymentInputError('票据记录存在重复，暂不处理');
   return invoices;
 }
 

@@ -1,4 +1,4 @@
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { createMerchantRequests, type MerchantRequestPorts } from '../createMerchantRequests';
 import {
   androidMerchantInvoiceWritesEnabled,
@@ -34,8 +34,8 @@ export function createOperationsContext(ports: MerchantOperationsPorts) {
     // A client that can't tell whose session has expired reports none.
     { ...ports, currentToken: ports.currentToken ?? (() => null) },
     {
-      stale: () => new NonpaymentInputError('账号或当前社群已变化，请重新进入经营管理'),
-      denied: () => new NonpaymentInputError(NO_FINANCE_RIGHT),
+      stale: refusal('账号或当前社群已变化，请重新进入经营管理'),
+      denied: refusal(NO_FINANCE_RIGHT),
     },
   );
   return {

@@ -1,8 +1,8 @@
+import { isAttemptId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { isOneOf, type JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { fieldsOf } from '../../core/request/apiError';
-import { isAttemptId } from '../merchantScope';
 import { merchantDataError, merchantRecord } from '../records/merchantFields';
 import type { OperationsContext } from './operationsContext';
 import type { MerchantAction } from './pendingOperation';
@@ -35,7 +35,7 @@ export async function writeOnce(context: OperationsContext, write: MerchantWrite
   }
 
   const lock = { storage: ports.storage, space: 'merchant operations', key: scope.scopeText };
-  const busy = () => new NonpaymentInputError('经营操作正在处理中，请勿重复点击');
+  const busy = refusal('经营操作正在处理中，请勿重复点击');
   await exclusive(lock, busy, async () => {
     if (await pendingRecord.read()) {
       throw new NonpaymentInputError('上次经营操作结果尚未确认，请先查询原记录，不会自动重复执行');

@@ -2,7 +2,7 @@ import { isDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { labelFor } from '../../core/labels';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 
 /** No list of a merchant is longer. */
@@ -11,12 +11,10 @@ export const MAX_ROWS = 10_000;
 /** Control characters other than tab and line breaks, and the marks that turn the reading direction. */
 const HIDDEN = /[^\t\n\r -~\u0080-\uffff]|[\u202a-\u202e\u2066-\u2069]/;
 
-export const merchantDataError = () =>
-  new NonpaymentInputError('经营数据暂时无法核对，请重新查询；不会按零金额处理');
+export const merchantDataError = refusal('经营数据暂时无法核对，请重新查询；不会按零金额处理');
 
 /** A text that isn't blank and hides nothing. It isn't trimmed. */
-export const merchantText = (max: number) =>
-  is.text(1, max).where((text) => text.trim() !== '' && !HIDDEN.test(text));
+export const merchantText = (max: number) => is.filled(max).where((text) => !HIDDEN.test(text));
 
 export const entityId = merchantText(2000).where((id) => nativeEntityId(id) === id);
 export const timestamp = merchantText(64).where(isDateTime);
@@ -26,8 +24,6 @@ export const minor = is.integer(0);
 
 export const statusLabelOf = (labels: Record<string, string>, status: string): string =>
   labelFor(labels, status, '状态待核验');
-
-export const areDistinct = (ids: readonly string[]): boolean => new Set(ids).size === ids.length;
 
 export function merchantRecord(value: unknown): JsonRecord {
   if (!isRecord(value)) throw merchantDataError();

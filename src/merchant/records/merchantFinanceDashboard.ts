@@ -1,6 +1,6 @@
+import { areDistinct, haveDistinctIds } from '../../core/areDistinct';
 import { is } from '../../core/shape';
 import {
-  areDistinct,
   entityId,
   MAX_ROWS,
   merchantDataError,
@@ -99,9 +99,7 @@ const dashboardOf = (communityId: string) =>
       orders: is
         .list(is.readBy(readOrderLine), 0, MAX_ROWS)
         .where((lines) => areDistinct(lines.map(({ orderId }) => orderId))),
-      settlements: is
-        .list(is.readBy(readSettlementLine), 0, MAX_ROWS)
-        .where((lines) => areDistinct(lines.map(({ id }) => id))),
+      settlements: is.list(is.readBy(readSettlementLine), 0, MAX_ROWS).where(haveDistinctIds),
       orderCount: minor,
       merchant: is.nullable(is.record({ legalName: merchantText(2000) })),
       generatedAt: timestamp,

@@ -24,7 +24,7 @@ export function merchantPage(body: unknown, page: number, pageSize: number): Mer
   }
   const served = is
     .record({
-      items: (items: unknown): items is unknown[] => Array.isArray(items) && items.length <= pageSize,
+      items: is.list(is.unknown, 0, pageSize),
       total: is.integer(),
       page: is.equal(page),
       pageSize: is.equal(pageSize),

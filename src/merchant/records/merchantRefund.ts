@@ -1,5 +1,5 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { yuanToFen } from '../../core/money';
+import { isYuanText, yuanToFen } from '../../core/money';
 import { is } from '../../core/shape';
 import {
   entityId,
@@ -67,11 +67,10 @@ export type MerchantRefundDecision =
   | { decision: 'approve'; reason: string; approvedBps: number };
 
 const WHOLE_IN_BPS = 10_000;
-const TWO_DECIMALS = /^(?:0|[1-9]\d*)(?:\.\d{1,2})?$/;
 
 /** Typed yuan as fen, or a typed percentage as basis points. */
 function hundredthsOf(typed: string, max: number): number {
-  if (typed.length > 16 || !TWO_DECIMALS.test(typed)) {
+  if (typed.length > 16 || !isYuanText(typed)) {
     throw new NonpaymentInputError('请输入有效的整数或两位小数，不接受四舍五入');
   }
   const hundredths = yuanToFen(typed, { min: 1, max });

@@ -1,28 +1,20 @@
-import { isSafeInteger, recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { type Checked, is } from '../../core/shape';
+
+const walletOf = (accountId: string) =>
+  is.record({
+    userId: is.equal(accountId),
+    /** Below zero when more was taken back than was left. */
+    availableDiamonds: is.integer(),
+    cumulativePurchased: is.integer(0),
+    cumulativeTipped: is.integer(0),
+    accountRestricted: is.boolean,
+  });
 
 /** A member's diamonds. */
-export interface DiamondWallet {
-  userId: string;
-  /** Below zero when more was taken back than was left. */
-  availableDiamonds: number;
-  cumulativePurchased: number;
-  cumulativeTipped: number;
-  accountRestricted: boolean;
-}
+export type DiamondWallet = Checked<typeof walletOf>;
 
-export function readDiamondAccountBalance(reply: unknown, accountId: string): DiamondWallet {
-  const { userId, availableDiamonds, cumulativePurchased, cumulativeTipped, accountRestricted } =
-    recordOf(reply);
-  if (
-    userId !== accountId ||
-    !isSafeInteger(availableDiamonds) ||
-    !isSafeInteger(cumulativePurchased, 0) ||
-    !isSafeInteger(cumulativeTipped, 0) ||
-    typeof accountRestricted !== 'boolean'
-  ) {
-    throw new UserInputError('余额信息暂不完整，请重新加载');
-  }
-  return { userId: accountId, availableDiamonds, cumulativePurchased, cumulativeTipped, accountRestricted };
-}
+export const readDiamondAccountBalance = (reply: unknown, accountId: string): DiamondWallet =>
+  walletOf(accountId).require(reply, () => new UserInputError('余额信息暂不完整，请重新加载'));
+
 export { readDiamondAccountBalance as validateAndroidDiamondWallet };

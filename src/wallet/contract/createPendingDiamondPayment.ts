@@ -1,4 +1,5 @@
 import { acceptsCheckout, type RechargeQuote, validQuote } from '../../core/finance/funding';
+import { isAttemptId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { createTypedRecord } from '../../core/journal/journalRecord';
 import { isSafeInteger } from '../../core/json';
@@ -72,7 +73,7 @@ export function createPendingDiamondPayment(context: PendingPaymentContext) {
   async function begin(quote: RechargeQuote): Promise<PaymentRecoveryResult> {
     if (!validQuote(quote, accountId, distribution)) throw new Error('充值报价已失效或与账号不匹配');
     const attemptId = newAttemptId();
-    if (!/^[A-Za-z0-9_-]{8,128}$/.test(attemptId)) throw new Error('支付请求标识无效');
+    if (!isAttemptId(attemptId)) throw new Error('支付请求标识无效');
     const record = await stored.write({
       version: 1,
       accountId,

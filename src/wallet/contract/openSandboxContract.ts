@@ -23,7 +23,7 @@ const order = is.record({
   creditedDiamonds: is.optional(is.integer()),
 });
 const preparation = is.record({
-  action: is.record({ type: is.string, payload: is.readBy((sent) => sent) }),
+  action: is.record({ type: is.string, payload: is.unknown }),
   quote,
 });
 

@@ -43,7 +43,7 @@ export type NativeCommerceClient = ReturnType<typeof createAndroidNativeCommerce
 const READ = { method: 'GET', retryCount: 0, ...uncached } as const;
 
 const appOrderReply = is.record({
-  order: is.readBy((order) => order),
+  order: is.unknown,
   paymentProduct: is.equal('app'),
   commercePayment: is.record({
     id: isUuidText,

@@ -1,5 +1,6 @@
-import { isOneOf, recordOf } from '../../core/json';
+import { recordOf } from '../../core/json';
 import { type Send, uncached } from '../../core/request/scopedRequest';
+import { isProviderResultFor } from '../paymentOrder';
 import type { RechargeAttempt } from '../recharge/rechargeReplies';
 import { NativeCommerceError } from './nativeCommerceError';
 import { nativeRecord } from './nativeCommerceQuote';
@@ -11,8 +12,6 @@ import {
 } from './nativePaymentOrder';
 
 export type PaymentCommand = 'query' | 'close';
-
-const PROVIDER_STATUSES = ['pending', 'success', 'closed', 'revoked', 'unknown'];
 
 function idsOf({ orderId, paymentOrderId }: NativeOrderJournal) {
   if (!orderId || !paymentOrderId) throw new NativeCommerceError('原支付单尚未确认，不会创建替代单');
@@ -62,12 +61,7 @@ export function createNativePaymentRequests(request: Send, checkPaying: () => vo
       );
       if (order !== null) readKnownPayment(order, journal);
       if (attempt !== null) readKnownAttempt(attempt, journal);
-      const { currency, amountMinor, status } = recordOf(providerResult);
-      if (
-        currency !== 'CNY' ||
-        amountMinor !== journal.quote.expectedAmountMinor ||
-        !isOneOf(PROVIDER_STATUSES, status)
-      ) {
+      if (!isProviderResultFor(recordOf(providerResult), journal.quote.expectedAmountMinor)) {
         throw new NativeCommerceError('渠道查询结果与原订单不一致');
       }
     },

@@ -2,6 +2,7 @@ import type { WechatNativePort } from '../../core/finance/wechatPay';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
+import { isOpenPayment } from '../paymentOrder';
 import { createRechargeRequests, type RechargeCatalogue } from './createRechargeRequests';
 import type { DiamondPurchaseRecovery } from './diamondPurchaseRecovery';
 import type { PaymentRecoveryResult } from './paymentRecoveryResult';
@@ -135,7 +136,7 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     const payment = journal.paymentId
       ? await followPayment(journal, purchase, journal.paymentId)
       : await startPayment(journal, purchase);
-    if (payment.status !== 'created' && payment.status !== 'paying') return settle(journal, true);
+    if (!isOpenPayment(payment)) return settle(journal, true);
 
     const attempt = await server.createAttempt(journal, payment.id);
     if (!attempt.clientAction || !isPayableAttempt(attempt)) return settle(journal, true);

@@ -1,6 +1,8 @@
-import { isOneOf, isSafeInteger } from '../../core/json';
+import { haveDistinctIds } from '../../core/areDistinct';
+import { isSafeInteger } from '../../core/json';
 import { withPageParams } from '../../core/paging/pages';
 import type { Send } from '../../core/request/scopedRequest';
+import { isProviderResultFor } from '../paymentOrder';
 import {
   customRechargeSelection,
   packSelection,
@@ -28,7 +30,6 @@ export interface RechargeCatalogue {
   options: RechargeOptions;
 }
 
-const PROVIDER_STATUSES = ['pending', 'success', 'closed', 'revoked', 'unknown'] as const;
 const LEDGER_PAGES = 10;
 const LEDGER_PAGE_SIZE = 50;
 
@@ -44,7 +45,7 @@ export function createRechargeRequests(accountId: string, send: Send) {
     ]);
     if (!Array.isArray(list)) throw new Error('充值目录格式无效');
     const packs = list.map(readRechargePack).filter(({ active }) => active);
-    if (new Set(packs.map(({ id }) => id)).size < packs.length) throw new Error('充值目录标识重复');
+    if (!haveDistinctIds(packs)) throw new Error('充值目录标识重复');
     return { packs, options: readRechargeOptions(options) };
   }
 
@@ -146,12 +147,7 @@ export function createRechargeRequests(accountId: string, send: Send) {
       );
       if (order !== null) readRechargePayment(order, purchase, paymentId);
       readRechargeAttempt(attempt, paymentId);
-      const { currency, amountMinor, status } = rechargeRecord(providerResult);
-      if (
-        currency !== 'CNY' ||
-        amountMinor !== purchase.pack.priceMinor ||
-        !isOneOf(PROVIDER_STATUSES, status)
-      ) {
+      if (!isProviderResultFor(rechargeRecord(providerResult), purchase.pack.priceMinor)) {
         throw new Error('渠道查单结果不匹配');
       }
     },

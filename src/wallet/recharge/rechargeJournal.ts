@@ -1,4 +1,4 @@
-import { isStorageId } from '../../core/ids';
+import { isAttemptId, isStorageId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { createJournalRecord, createTypedRecord } from '../../core/journal/journalRecord';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -56,7 +56,7 @@ export function domesticRechargeStorageKey(accountId: string): string {
 }
 
 export function operationKey(value: unknown): string {
-  if (typeof value !== 'string' || !/^[A-Za-z0-9_-]{8,128}$/.test(value)) {
+  if (!isAttemptId(value)) {
     throw new Error('这次充值记录有误，请返回原订单查看，先不要重复付款');
   }
   return value;

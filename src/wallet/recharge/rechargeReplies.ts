@@ -6,7 +6,12 @@ import {
 } from '../../core/finance/wechatPay';
 import { isOneOf } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
-import { isAppPayment, PAYMENT_ORDER_STATUSES, type PaymentOrderStatus } from '../paymentOrder';
+import {
+  isAppPayment,
+  isOpenPayment,
+  PAYMENT_ORDER_STATUSES,
+  type PaymentOrderStatus,
+} from '../paymentOrder';
 import {
   readRechargePack,
   rechargeId,
@@ -59,7 +64,7 @@ const attemptAt = (paymentOrderId: string) =>
     status: is.oneOf(ATTEMPT_STATUSES),
     expiresAt: is.nullable(isDateTime),
     /** The order for WeChat. It's checked at the moment that WeChat is to open. */
-    clientAction: is.readBy((action) => action),
+    clientAction: is.unknown,
   });
 
 /** One way into WeChat for a payment order. */
@@ -133,7 +138,7 @@ export function domesticWechatRequest(
 ): WechatPayRequest {
   if (
     purchase.status !== 'pending' ||
-    !['created', 'paying'].includes(payment.status) ||
+    !isOpenPayment(payment) ||
     payment.businessOrderId !== purchase.id ||
     attempt.paymentOrderId !== payment.id ||
     !isPayableAttempt(attempt, now)

@@ -1,6 +1,6 @@
 import { Image } from 'react-native';
 
-import { Button, ButtonRow, Card } from '../../../ui/widgets';
+import { Button, Card, Pager } from '../../../ui/widgets';
 import { Line } from '../cardParts';
 import type { ShownPage } from './createDocumentPreview';
 
@@ -23,20 +23,13 @@ export function CorporateDocumentPage({ shown, onTurn, onClose }: CorporateDocum
         onError={onClose}
       />
       <Line faint>{`第 ${page + 1} / ${pageCount} 页`}</Line>
-      <ButtonRow>
-        <Button
-          title="上一页材料"
-          variant="light"
-          disabled={page === 0}
-          onPress={() => onTurn(documentId, page - 1)}
-        />
-        <Button
-          title="下一页材料"
-          variant="light"
-          disabled={page + 1 === pageCount}
-          onPress={() => onTurn(documentId, page + 1)}
-        />
-      </ButtonRow>
+      <Pager
+        name="材料"
+        hasPrevious={page > 0}
+        hasNext={page + 1 < pageCount}
+        onPrevious={() => onTurn(documentId, page - 1)}
+        onNext={() => onTurn(documentId, page + 1)}
+      />
       <Button title="关闭材料预览" variant="light" onPress={onClose} />
     </Card>
   );

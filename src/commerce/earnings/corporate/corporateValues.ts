@@ -1,5 +1,5 @@
 import { isIsoDateTime } from '../../../core/dateTime';
-import { isUuidText, isUuidV4, isWithdrawalKey } from '../../../core/ids';
+import { isDigest, isUuidText, isUuidV4, isWithdrawalKey } from '../../../core/ids';
 import { UserInputError } from '../../../core/messages/inputErrors';
 import { yuanToFen } from '../../../core/money';
 import { is } from '../../../core/shape';
@@ -27,7 +27,7 @@ export const corporateTime = (value: unknown): string =>
   readerOf(is.either(isIsoDateTime), '企业提现日期待确认')(corporateText(value));
 
 export const invoiceSize = is.integer(5, maximumInvoiceBytes);
-export const sha256Text = is.matching(/^[0-9a-f]{64}$/);
+export const sha256Text = is.either(isDigest);
 
 export function corporateYuan(text: string): number {
   const minor = yuanToFen(text, { digits: 13 });

@@ -2,9 +2,9 @@ import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
+import { isAccessRefusal } from '../../../core/request/apiError';
 import { appLifecycle } from '../../../platform/appLifecycle';
 import type { CorporateWithdrawalPorts } from '../../documents/corporateWithdrawalNative';
-import { isDenial } from '../records/refusals';
 import type { CorporateWithdrawalJournal } from './corporateJournal';
 import type { CorporateWithdrawal } from './corporateWithdrawal';
 import type { CorporateWithdrawalClient } from './createCorporateWithdrawalClient';
@@ -80,7 +80,7 @@ export function createCorporatePanel({
   }
 
   function fail(error: unknown, message: string): void {
-    if (isDenial(error)) forgetShown();
+    if (isAccessRefusal(error)) forgetShown();
     change({ message });
   }
 

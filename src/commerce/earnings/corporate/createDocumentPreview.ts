@@ -1,5 +1,6 @@
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import { is } from '../../../core/shape';
+import { LONGEST_TIMER_MS } from '../../../core/whenReached';
 import { systemClock } from '../../../platform/clock';
 import type { InvoicePageImage, InvoicePreviewPort } from '../../documents/invoicePreviewPort';
 import { saying } from '../records/refusals';
@@ -76,8 +77,7 @@ export function createDocumentPreview({ client, port, change, onFailure, onUncle
       const page = pageImage(index).require(await port.page(own, index), failed);
       check();
       change({ shownPage: { ...page, documentId, pageCount } });
-      // A timer that is set for more than 24 days fires at once.
-      expiry = systemClock.setTimeout(close, Math.min(expiresAt - systemClock.now(), 2 ** 31 - 1));
+      expiry = systemClock.setTimeout(close, Math.min(expiresAt - systemClock.now(), LONGEST_TIMER_MS));
     } catch (error) {
       // It was closed while it opened, so what has opened since is still there.
       if (signal.aborted) return void (own && port.close(own).catch(() => {}));

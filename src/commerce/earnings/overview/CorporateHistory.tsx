@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { useReading } from '../../../core/useReading';
-import { Button, ButtonRow, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, Notice, Pager, SectionTitle } from '../../../ui/widgets';
 import { CardGap } from '../../orders/CardLine';
 import { LAST_HISTORY_PAGE } from '../corporate/corporateHistory';
 import { Line } from '../cardParts';
@@ -39,20 +39,13 @@ export function CorporateHistory(props: HistoryProps) {
           {items.map((record) => (
             <CorporateHistoryRecord key={record.id} record={record} onOpen={() => setOpenId(record.id)} />
           ))}
-          <ButtonRow>
-            <Button
-              title="上一页企业记录"
-              variant="light"
-              disabled={page === 1}
-              onPress={() => turnTo(page - 1)}
-            />
-            <Button
-              title="下一页企业记录"
-              variant="light"
-              disabled={page >= Math.min(pageCount, LAST_HISTORY_PAGE)}
-              onPress={() => turnTo(page + 1)}
-            />
-          </ButtonRow>
+          <Pager
+            name="企业记录"
+            hasPrevious={page > 1}
+            hasNext={page < Math.min(pageCount, LAST_HISTORY_PAGE)}
+            onPrevious={() => turnTo(page - 1)}
+            onNext={() => turnTo(page + 1)}
+          />
         </>
       )}
     </ReadBlock>

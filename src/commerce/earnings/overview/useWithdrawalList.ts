@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
 import { usePagedList } from '../../../core/paging/usePagedList';
+import { isAccessRefusal } from '../../../core/request/apiError';
 import type { EarningsReadClient } from '../createAndroidEarningsReadClient';
 import type { AndroidWithdrawalRecord, WithdrawalSource } from '../records/earningsRecords';
-import { isDenial } from '../records/refusals';
 
 /** The older or the personal withdrawals. Once the server has denied a page, none shows until it gives one. */
 export function useWithdrawalList(client: EarningsReadClient, source: WithdrawalSource) {
@@ -21,7 +21,7 @@ export function useWithdrawalList(client: EarningsReadClient, source: Withdrawal
         if (!signal.aborted) setDenied(false);
         return reply;
       } catch (error) {
-        if (!signal.aborted && isDenial(error)) setDenied(true);
+        if (!signal.aborted && isAccessRefusal(error)) setDenied(true);
         throw error;
       }
     },

@@ -1,3 +1,4 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isRecord } from '../../../core/json';
 import { UserInputError } from '../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../core/request/apiError';
@@ -16,14 +17,9 @@ export const orSay = <T>(shape: Shape<T>, sentence: string) => is.readBy(readerO
 
 export const anyRecord = is.either(isRecord);
 
-export function isDenial(error: unknown): boolean {
-  const { status } = fieldsOf(error);
-  return status === 401 || status === 403;
-}
-
 export const isNotFound = (error: unknown): boolean => fieldsOf(error).status === 404;
 
 export function requireDistinct<T extends { id: string }>(records: T[], sentence: string): T[] {
-  if (new Set(records.map(({ id }) => id)).size !== records.length) throw new UserInputError(sentence);
+  if (!haveDistinctIds(records)) throw new UserInputError(sentence);
   return records;
 }

@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../../core/ids';
 import { isRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import {
   consumerInvoiceBody,
@@ -42,7 +42,7 @@ const invoiceOf = ({ accountId, orderId }: Owner) =>
 export type ConsumerInvoice = Checked<typeof invoiceOf>;
 
 export const readConsumerInvoice = (reply: unknown, owner: Owner): ConsumerInvoice =>
-  invoiceOf(owner).require(reply, () => new NonpaymentInputError('发票回执与当前订单不匹配，请核对原申请'));
+  invoiceOf(owner).require(reply, refusal('发票回执与当前订单不匹配，请核对原申请'));
 
 /** The answer to the question for one order's invoice. */
 export function readOrderInvoice(reply: unknown, owner: Owner): ConsumerInvoice | null {

@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../../core/ids';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { isOneOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { androidBusinessEntryReleaseConfig } from '../../../core/release/flags';
 import { fieldsOf } from '../../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../../core/request/scopedRequest';
@@ -51,7 +51,7 @@ const isEligible = ({ medium, status, payee }: ConsumerOrder) =>
   ['paid', 'partially_refunded'].includes(status) &&
   isOneOf(['official', 'merchant'], payee?.type);
 
-const stillPending = () => new NonpaymentInputError('原开票申请尚未确认，请先核对结果');
+const stillPending = refusal('原开票申请尚未确认，请先核对结果');
 
 export function createConsumerInvoiceClient(options: ConsumerInvoiceOptions) {
   const { token, isCurrent, enabled } = options;

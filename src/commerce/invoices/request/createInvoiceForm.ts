@@ -1,8 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { isConfirmed } from '../../../core/isConfirmed';
-import { isOneOf } from '../../../core/json';
 import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
-import { fieldsOf } from '../../../core/request/apiError';
+import { isAccessRefusal } from '../../../core/request/apiError';
 import {
   consumerInvoiceBody,
   type ConsumerInvoiceDraft,
@@ -56,7 +55,7 @@ export function createInvoiceForm(client: ConsumerInvoiceClient) {
   async function run(action: () => Promise<Outcome>): Promise<void> {
     change({ busy: true, message: '' });
     const outcome = await action().catch((error: unknown): Outcome => ({
-      ...(isOneOf([401, 403], fieldsOf(error).status) && { ...nothing, denied: true }),
+      ...(isAccessRefusal(error) && { ...nothing, denied: true }),
       message: mobileErrorMessage(error, '开票操作未完成，请核对原申请'),
     }));
     change({ ...outcome, busy: false });

@@ -1,13 +1,13 @@
 import { isDateTime } from '../../../core/dateTime';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
-import { isUuidText } from '../../../core/ids';
+import { isDigest, isUuidText } from '../../../core/ids';
 import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { parseKycProfile } from './kycProfile';
 import { canonicalId } from './kycRequestJournal';
 
 /** Stands for one version of the profile. It's sent back with the submission, and never stored. */
-export const profileToken = is.matching(/^[a-f0-9]{64}$/);
+export const profileToken = is.either(isDigest);
 
 const contextOf = (accountId: string) =>
   is.record({

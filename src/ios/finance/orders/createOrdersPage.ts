@@ -8,6 +8,7 @@ import type { ApiRequest } from '../../../core/request/apiClient';
 import { textOf } from '../../../core/text';
 import { parseUrl } from '../../../core/url';
 import { links } from '../../../platform/links';
+import { orderPath } from '../invoices/customerInvoiceClient';
 import { typedHundredths } from '../plainValues';
 import { isPaid, readShownInvoice, readShownOrder, type ShownInvoice, type ShownOrder } from './orderRecords';
 
@@ -79,7 +80,6 @@ export function createOrdersPage({ token, request, refreshList }: OrdersPageOpti
   });
   const invoicesRead = createLatestRequest();
   const orderRead = createLatestRequest();
-  const orderPath = (id: string) => `/orders/${encodeURIComponent(id)}`;
   const post = (path: string, body: object) =>
     request(path, { method: 'POST', body: JSON.stringify(body) }, token);
   const tell = (error: unknown, label: string) => change({ message: mobileErrorMessage(error, label) });

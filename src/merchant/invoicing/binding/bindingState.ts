@@ -3,11 +3,11 @@ import { isUuidText } from '../../../core/ids';
 import { hasExactKeys, isRecord, type JsonRecord } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { parseUrl } from '../../../core/url';
-import { boundedText } from '../managed/workspaceFields';
+import { visibleText } from '../managed/workspaceFields';
 import { invalidBinding } from './bindingError';
 import { NEXT_STEPS, PROVIDER_LABELS, REVIEW_LABELS, SETUP_LABELS } from './bindingLabels';
 
-const text = (max = 512) => boundedText(max);
+const text = (max = 512) => visibleText(max);
 const date = text(64).where(isDateTime);
 const version = is.integer(0);
 

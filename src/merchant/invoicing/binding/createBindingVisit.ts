@@ -2,6 +2,7 @@ import { RequestScopeGuard } from '../../../core/currentness/requestScopeGuard';
 import { scopedRequest } from '../../../core/request/scopedRequest';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
 import { isFilledText } from '../../../core/text';
+import { ONCE_AND_FRESH } from '../../createMerchantRequests';
 import type { InvoicingPorts } from '../invoicingPorts';
 import { UNVERSIONED_RIGHT } from '../setupRefusals';
 import { InvoiceSellerBindingError } from './bindingError';
@@ -27,14 +28,13 @@ export function createBindingVisit(ports: InvoicingPorts, ended: AbortSignal, ru
     if (!isCurrent()) throw rules.stale();
   }
 
-  const fixed = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
-  const send = scopedRequest({ request, token, check }, fixed);
+  const send = scopedRequest({ request, token, check }, ONCE_AND_FRESH);
 
   /** A read inside the client leaves the report of an expired session to the client. */
   async function authorize({ insideClient = false } = {}) {
     const onSessionExpired = insideClient ? undefined : ports.onSessionExpired;
     const { contextVersion, capabilities } = await requireRight(
-      scopedRequest({ request, token, check, onSessionExpired }, fixed),
+      scopedRequest({ request, token, check, onSessionExpired }, ONCE_AND_FRESH),
       ports,
       holdsActively(...rules.capabilities),
       () => new InvoiceSellerBindingError('permission', rules.forbidden, 403),

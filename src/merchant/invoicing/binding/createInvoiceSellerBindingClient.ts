@@ -9,6 +9,7 @@ import { scopedRequest } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { isFilledText } from '../../../core/text';
 import { parseUrl } from '../../../core/url';
+import { ONCE_AND_FRESH } from '../../createMerchantRequests';
 import { invoicingPath } from '../invoicingPorts';
 import { bindingConflict, bindingFailure, InvoiceSellerBindingError, staleBinding } from './bindingError';
 import {
@@ -84,7 +85,7 @@ export function createInvoiceSellerBindingClient(options: InvoiceSellerBindingOp
   const life = new AbortController();
   const send = scopedRequest(
     { request: options.request, token: scope.sessionKey, check },
-    { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true, signal: life.signal },
+    { ...ONCE_AND_FRESH, signal: life.signal },
   );
   /** What the member has seen. A write starts only from here, and any failure takes it away. */
   let seen: State | null = null;

@@ -1,11 +1,10 @@
-import { nativeEntityId } from '../../../core/ids';
+import { isAttemptId, nativeEntityId } from '../../../core/ids';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import { parseJsonRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
-import { isAttemptId, merchantRecordKey, type MerchantScope } from '../../merchantScope';
-import { refusal } from '../setupRefusals';
+import { merchantRecordKey, ownerFields, type MerchantScope } from '../../merchantScope';
 import { type InvoiceCapability, readInvoiceCapability } from './invoiceCapability';
 
 export interface InvoiceCapabilityPendingRecord extends Omit<MerchantScope, 'scopeText'> {
@@ -21,12 +20,10 @@ export function createCapabilityJournal(scope: MerchantScope, storage: TextStora
   const key = merchantRecordKey('managed-invoice-capability.v1.', scope.scopeText);
   const frame = is.exact({
     version: is.equal(1),
-    origin: is.equal(scope.origin),
-    accountId: is.equal(scope.accountId),
-    communityId: is.equal(scope.communityId),
+    ...ownerFields(scope),
     merchantId: is.string,
     requestId: isAttemptId,
-    acknowledged: is.readBy((value) => value),
+    acknowledged: is.unknown,
   });
 
   async function read(): Promise<InvoiceCapabilityPendingRecord | null> {

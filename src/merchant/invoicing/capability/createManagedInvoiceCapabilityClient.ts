@@ -1,20 +1,21 @@
+import { isAttemptId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import { isRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../core/request/apiError';
 import type { Send } from '../../../core/request/scopedRequest';
 import { accessContextPath } from '../../../core/session/memberAccess';
 import { grantedAccess, holdsActively } from '../../../core/session/requireRight';
 import { isFilledText } from '../../../core/text';
 import { createMerchantRequests } from '../../createMerchantRequests';
-import { isAttemptId, merchantScope } from '../../merchantScope';
+import { merchantScope } from '../../merchantScope';
 import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
 import {
   type ManagedInvoiceWorkspace,
   readManagedInvoiceWorkspace,
 } from '../managed/managedInvoiceWorkspace';
-import { NO_INVOICING_RIGHT, refusal, rightChanged, UNVERSIONED_RIGHT } from '../setupRefusals';
+import { NO_INVOICING_RIGHT, rightChanged, UNVERSIONED_RIGHT } from '../setupRefusals';
 import { createCapabilityJournal, type InvoiceCapabilityPendingRecord } from './capabilityJournal';
 import { type InvoiceCapability, readInvoiceCapability, unreadableCapability } from './invoiceCapability';
 

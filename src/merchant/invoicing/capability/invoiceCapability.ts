@@ -1,8 +1,8 @@
 import { isDateTime } from '../../../core/dateTime';
 import { isRecord } from '../../../core/json';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { managedCapabilityLabels } from '../managed/managedInvoiceWorkspace';
-import { refusal } from '../setupRefusals';
 
 export const unreadableCapability = refusal('开票授权资料无法核对，请重新查询');
 

@@ -1,3 +1,4 @@
+import { percentText } from '../../../core/money';
 import { AndroidAuthoringField } from '../../../ui/pageChrome';
 import { Button, Notice, RecordCard } from '../../../ui/widgets';
 import { MAX_NOTE_LENGTH } from './createManagedInvoiceClient';
@@ -50,7 +51,7 @@ export function Application({ invoice, disabled, onSelect }: ApplicationProps) {
 }
 
 const taxItemTitle = ({ name, taxRateBps }: ManagedTaxItem, isChosen: boolean) =>
-  `${isChosen ? '已选 · ' : ''}${name} · 服务端税率 ${(taxRateBps / 100).toFixed(2)}%`;
+  `${isChosen ? '已选 · ' : ''}${name} · 服务端税率 ${percentText(taxRateBps)}`;
 
 export function Approval(props: ManagedInvoices) {
   const { workspace, selection, draft, busy, message, failed, isApprovable, writesEnabled, edit, approve } =

@@ -1,10 +1,10 @@
-import { nativeEntityId } from '../../../core/ids';
+import { isAttemptId, nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { createMerchantRequests } from '../../createMerchantRequests';
 import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
-import { isAttemptId, merchantScope } from '../../merchantScope';
-import { NO_INVOICING_RIGHT, provesNotApplied, refusal } from '../setupRefusals';
+import { merchantScope } from '../../merchantScope';
+import { NO_INVOICING_RIGHT, provesNotApplied } from '../setupRefusals';
 import { hasEnded, type ManagedInvoice, readManagedInvoice } from './managedInvoice';
 import { managedInvoiceJournal } from './managedInvoiceJournal';
 import { canApproveManagedInvoice, readManagedInvoiceWorkspace } from './managedInvoiceWorkspace';

@@ -1,6 +1,6 @@
 import { isOneOf } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { boundedText, count, entityId, instant, workspaceFault } from './workspaceFields';
+import { count, entityId, instant, visibleText, workspaceFault } from './workspaceFields';
 
 export const managedInvoiceLabels = {
   REQUESTED: '申请已记录',
@@ -43,13 +43,13 @@ const termsOf = (merchantId: string) =>
 
 const particulars = is.record({
   id: entityId,
-  invoiceRequestNo: boundedText(128),
+  invoiceRequestNo: visibleText(128),
   version: count,
   generation: count,
-  scene: boundedText(80),
-  invoiceType: boundedText(80),
-  issuerType: boundedText(80),
-  itemName: boundedText(512),
+  scene: visibleText(80),
+  invoiceType: visibleText(80),
+  issuerType: visibleText(80),
+  itemName: visibleText(512),
   requestedAt: instant,
   hasDocument: is.boolean,
 });

@@ -1,17 +1,15 @@
-import { nativeEntityId } from '../../../core/ids';
+import { isAttemptId, nativeEntityId } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { parseJsonRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
-import { isAttemptId, merchantRecordKey, type MerchantScope } from '../../merchantScope';
+import { merchantRecordKey, ownerFields, type MerchantScope } from '../../merchantScope';
 
-const recordOf = ({ origin, accountId, communityId }: MerchantScope, invoiceId: string) =>
+const recordOf = (scope: MerchantScope, invoiceId: string) =>
   is.exact({
     version: is.equal(1),
-    origin: is.equal(origin),
-    accountId: is.equal(accountId),
-    communityId: is.equal(communityId),
+    ...ownerFields(scope),
     invoiceId: is.equal(invoiceId),
     generation: is.integer(0),
     requestId: isAttemptId,
@@ -32,7 +30,7 @@ export function managedInvoiceJournal(storage: TextStorage, scope: MerchantScope
       if (text === null) return null;
       const record = parseJsonRecord(text);
       if (!record) throw new NonpaymentInputError('原开票操作记录无法读取，已保留，请联系支持人员');
-      const foreign = () => new NonpaymentInputError('原开票操作记录无法确认，请先查询原单');
+      const foreign = refusal('原开票操作记录无法确认，请先查询原单');
       return recordOf(scope, invoiceId).require(record, foreign);
     },
     write: (attempt: Pick<ManagedInvoicePendingRecord, 'generation' | 'requestId' | 'phase'>) =>

@@ -1,8 +1,10 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isOneOf, isRecord, type JsonRecord } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
+import { processingMode } from '../policy/invoicePolicy';
 import { awaitsApproval, type ManagedInvoice, readManagedInvoice } from './managedInvoice';
-import { boundedText, count, entityId, instant, workspaceFault } from './workspaceFields';
+import { count, entityId, instant, visibleText, workspaceFault } from './workspaceFields';
 
 export const managedCapabilityLabels = {
   NOT_INVITED: '未发起开票授权',
@@ -24,7 +26,7 @@ const records = is.list(isRecord, 0, 10_000);
 
 function readDistinct<Item extends { id: string }>(list: unknown, read: (record: JsonRecord) => Item) {
   const items = records.require(list, workspaceFault).map(read);
-  if (new Set(items.map(({ id }) => id)).size < items.length) {
+  if (!haveDistinctIds(items)) {
     throw new NonpaymentInputError('开票工作区包含重复记录，请重新查询');
   }
   return items;
@@ -40,8 +42,8 @@ function readTaxItem(record: JsonRecord, merchantId: string, now: number) {
       effectiveFrom: instant,
       effectiveTo: is.nullable(instant),
       id: entityId,
-      goodsName: boundedText(512),
-      taxCode: boundedText(128),
+      goodsName: visibleText(512),
+      taxCode: visibleText(128),
       active: is.boolean,
     })
     .require(record, workspaceFault);
@@ -57,7 +59,7 @@ function readMapping(record: JsonRecord, merchantId: string, taxItemIds: Readonl
       status: is.oneOf(['pending_review', 'approved', 'suspended']),
       taxItemId: entityId.where((named) => taxItemIds.has(named)),
       id: entityId,
-      businessType: boundedText(128),
+      businessType: visibleText(128),
     })
     .require(record, workspaceFault);
   return { id, businessType, taxItemId, status };
@@ -75,17 +77,16 @@ const isAuthorizationLive = (capability: JsonRecord | null, now: number) =>
 const isAutomaticPath = ({ id, manual, missing }: JsonRecord) =>
   isOneOf(['C', 'E'], id) && manual === false && Array.isArray(missing) && missing.length === 0;
 
-const isList = (value: unknown): value is unknown[] => Array.isArray(value);
+const anyList = is.list(is.unknown);
 const frame = is.record({
   merchant: isRecord,
   policy: isRecord,
   capability: is.nullable(isRecord),
-  paths: isList,
-  taxItems: isList,
-  mappings: isList,
-  invoices: isList,
+  paths: anyList,
+  taxItems: anyList,
+  mappings: anyList,
+  invoices: anyList,
 });
-const processingMode = is.oneOf(['MANUAL_REVIEW', 'AUTO_AFTER_APPLICATION']);
 const authorizedKinds = is.record({ ordinaryAuthorized: is.boolean, specialAuthorized: is.boolean });
 const policyShape = is.record({
   processingMode,
@@ -126,7 +127,7 @@ export function readManagedInvoiceWorkspace(reply: unknown, now = Date.now()): M
     taxItems,
     mappings: readDistinct(lists.mappings, (mapping) => readMapping(mapping, merchantId, taxItemIds)),
     invoices: readDistinct(lists.invoices, (invoice) => readManagedInvoice(invoice, merchantId)),
-    merchantName: boundedText(512).require(merchant.legalName, workspaceFault),
+    merchantName: visibleText(512).require(merchant.legalName, workspaceFault),
     active: merchant.status === 'active' && merchant.riskStatus === 'clear',
     capabilityLabel: authorization ? managedCapabilityLabels[authorization.status] : '尚未取得开票授权',
     providerReady: isAuthorized && hasPath,

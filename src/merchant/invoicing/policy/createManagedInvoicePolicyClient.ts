@@ -1,15 +1,16 @@
 import { isDateTime } from '../../../core/dateTime';
+import { isAttemptId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { createMerchantRequests } from '../../createMerchantRequests';
-import { isAttemptId, merchantScope } from '../../merchantScope';
+import { merchantScope } from '../../merchantScope';
 import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
 import {
   type ManagedInvoiceWorkspace,
   readManagedInvoiceWorkspace,
 } from '../managed/managedInvoiceWorkspace';
-import { NO_INVOICING_RIGHT, provesNotApplied, refusal, rightChanged } from '../setupRefusals';
+import { NO_INVOICING_RIGHT, provesNotApplied, rightChanged } from '../setupRefusals';
 import {
   DELIVERY_FIELDS,
   EDITABLE_FIELDS,

@@ -1,6 +1,6 @@
 import { isKeyOf, isRecord } from '../../../core/json';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { refusal } from '../setupRefusals';
 
 export const PROCESSING_MODES = ['MANUAL_REVIEW', 'AUTO_AFTER_APPLICATION'] as const;
 export type ProcessingMode = (typeof PROCESSING_MODES)[number];

@@ -1,17 +1,15 @@
-import { isUuidText } from '../../../core/ids';
+import { isAttemptId, isUuidText } from '../../../core/ids';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { isSameJsonText } from '../../../core/json';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
-import { isAttemptId, merchantRecordKey, type MerchantScope } from '../../merchantScope';
-import { refusal } from '../setupRefusals';
+import { merchantRecordKey, ownerFields, type MerchantScope } from '../../merchantScope';
 import { deliveryFields, holdsChanges, processingMode, readChanges, scopeFields } from './invoicePolicy';
 
-function recordOf({ origin, accountId, communityId }: MerchantScope) {
+function recordOf(scope: MerchantScope) {
   const common = {
-    origin: is.equal(origin),
-    accountId: is.equal(accountId),
-    communityId: is.equal(communityId),
+    ...ownerFields(scope),
     merchantId: isUuidText,
     expectedVersion: is.integer(1, Number.MAX_SAFE_INTEGER - 1),
     mode: processingMode,
@@ -58,7 +56,7 @@ export function createPolicyJournal(scope: MerchantScope, storage: TextStorage, 
   });
 
   async function remove(record: InvoicePolicyPendingRecord): Promise<void> {
-    if (JSON.stringify(await stored.read()) !== JSON.stringify(record)) {
+    if (!isSameJsonText(await stored.read(), record)) {
       throw new NonpaymentInputError('原政策操作记录已变化，暂不能清除');
     }
     await stored.remove();

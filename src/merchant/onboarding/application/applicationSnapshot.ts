@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord, recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { MemberAccess } from '../../../core/session/memberAccess';
 import { is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
@@ -57,7 +57,7 @@ export function readApplicationSnapshot(
   const journey = journeyOf(checked);
   const application = sentApplication(reply);
   const { applicationNo = null, revision = null } =
-    numbered.require(application, () => new NonpaymentInputError('申请编号或版本无法确认，请重新读取')) ?? {};
+    numbered.require(application, refusal('申请编号或版本无法确认，请重新读取')) ?? {};
   const profile = recordOf(merchantProfile);
 
   return {

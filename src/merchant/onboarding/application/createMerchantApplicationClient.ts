@@ -1,7 +1,7 @@
 import { isStorageId, nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, type JsonRecord, recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { androidBusinessEntryReleaseConfig } from '../../../core/release/flags';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
@@ -42,8 +42,6 @@ export type MerchantApplicationClient = ReturnType<typeof createMerchantApplicat
 
 /** The state of the server that the owner had before them. */
 type Reviewed = Pick<MerchantApplicationSnapshot, 'baseline'>;
-
-const refusal = (sentence: string) => () => new NonpaymentInputError(sentence);
 
 /** Unlike the merchant's other clients, this one takes an account id that is no UUID. */
 function scopeOf({ accountId, ...ports }: MerchantApplicationPorts): MerchantScope {

@@ -1,3 +1,4 @@
+import { areDistinct } from '../../../core/areDistinct';
 import { isOneOf, type JsonRecord } from '../../../core/json';
 import { isBareHttps } from '../../../core/url';
 import { demand, requiredText } from './fieldRules';
@@ -73,7 +74,7 @@ const areReferencesOf = (key: string, held: string[]) =>
   merchantSecureFields.some((field) => field.key === key && field.document) &&
   held.length >= 1 &&
   held.length <= (holdsSeveral(key) ? MAX_REFERENCES : 1) &&
-  new Set(held).size === held.length &&
+  areDistinct(held) &&
   held.every((reference) => /^[mk]doc1\.[\w.-]{8,16378}$/.test(reference));
 
 /** Two kinds of material can be saved without writing the secure application anew. */

@@ -1,20 +1,19 @@
+import { isAttemptId } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { parseJsonRecord } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
-import { isAttemptId, merchantRecordKey, type MerchantScope } from '../../merchantScope';
+import { merchantRecordKey, ownerFields, type MerchantScope } from '../../merchantScope';
 import { demand } from './fieldRules';
 
 export const WRITE_ACTIONS = ['profile', 'save', 'submit', 'supplement', 'sync'] as const;
 export type MerchantWriteAction = (typeof WRITE_ACTIONS)[number];
 
-const recordOf = ({ origin, accountId, communityId }: MerchantScope) =>
+const recordOf = (scope: MerchantScope) =>
   is.exact({
     version: is.equal(1),
-    origin: is.equal(origin),
-    accountId: is.equal(accountId),
-    communityId: is.equal(communityId),
+    ...ownerFields(scope),
     action: is.oneOf(WRITE_ACTIONS),
     key: isAttemptId,
     applicationNo: is.nullable(is.string),

@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { holdsActively } from '../../../core/session/requireRight';
 import { createMerchantRequests, type MerchantRequestPorts } from '../../createMerchantRequests';
 import {
@@ -15,8 +15,8 @@ export function createAndroidMerchantOnboardingReadClient(ports: MerchantRequest
   const { send, bracketed } = createMerchantRequests(
     { ...ports, isCurrent: () => ports.accountId !== '' && ports.isCurrent() },
     {
-      stale: () => new NonpaymentInputError('账号或社群已变化，请重新打开商户办理页面'),
-      denied: () => new NonpaymentInputError(NOT_AUTHORIZED),
+      stale: refusal('账号或社群已变化，请重新打开商户办理页面'),
+      denied: refusal(NOT_AUTHORIZED),
       right: holdsActively('merchant.open'),
     },
   );

@@ -1,9 +1,9 @@
+import { areDistinct, haveDistinctIds } from '../../../core/areDistinct';
 import { isIsoDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { isRecord, recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { areDistinct } from '../../records/merchantFields';
 import { businessScopes, merchantScenes } from '../application/merchantFields';
 import {
   journeySteps,
@@ -32,8 +32,8 @@ const SAFEGUARDS = [
   'superAdministratorMustBeLegal',
 ];
 
-const unreadable = () => new NonpaymentInputError('商户办理信息暂时无法确认，请刷新或联系管理员');
-const unsafe = () => new NonpaymentInputError('商户安全信息不完整，暂不能继续办理');
+const unreadable = refusal('商户办理信息暂时无法确认，请刷新或联系管理员');
+const unsafe = refusal('商户安全信息不完整，暂不能继续办理');
 
 const steps = is
   .list(
@@ -115,7 +115,7 @@ const accountChangesOf = (profileId: unknown) =>
       0,
       200,
     )
-    .where((changes) => areDistinct(changes.map(({ id }) => id)));
+    .where(haveDistinctIds);
 
 const replyOf = (communityId: string, profileId: unknown) =>
   is.record({

@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import type { JsonRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../core/request/apiError';
 import {
   isFileReference,
@@ -103,7 +103,7 @@ export function createManualStages(context: OperationsContext) {
       space: 'manual invoice',
       key: `${context.scope.scopeText}:normal:${nativeEntityId(seen.id)}`,
     };
-    const busy = () => new NonpaymentInputError('原手工开票操作正在处理中，请勿重复点击');
+    const busy = refusal('原手工开票操作正在处理中，请勿重复点击');
     return exclusive(lock, busy, async () => {
       if (await context.pendingRecord.read()) {
         throw new NonpaymentInputError('旧经营原操作尚未确认，记录已保留，不能生成新的阶段请求');

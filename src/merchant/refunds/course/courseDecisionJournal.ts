@@ -1,12 +1,11 @@
 import { isLookupKey, isUuidText } from '../../../core/ids';
 import { hexUnits } from '../../../core/journal/keySpellings';
-import { isRecord } from '../../../core/json';
+import { isRecord, isSameJsonText } from '../../../core/json';
 import { is } from '../../../core/shape';
 import {
   type CourseRefundDecision,
   courseRefundDecisionBody,
   type CourseRefundReview,
-  isSameText,
   isSameWish,
   readCourseRefundReview,
   readDecisionInput,
@@ -67,7 +66,7 @@ function readRecord(text: string, owner: CourseReviewScope['owner']): CourseRefu
     .require(JSON.parse(text), recordError);
   const original = readCourseRefundReview(stored.original, stored.requestId);
   const body = courseRefundDecisionBody(original, readDecisionInput(stored.body));
-  if (!isSameText(body, stored.body)) throw recordError();
+  if (!isSameJsonText(body, stored.body)) throw recordError();
   const result = stored.result && terminal(stored.result, { ...stored, original, body });
   const { phase = result ? 'confirmed' : 'pending', attempt = 0 } = stored;
   if ((phase === 'confirmed') !== (result !== null)) throw recordError();

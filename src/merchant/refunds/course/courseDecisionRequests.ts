@@ -1,11 +1,11 @@
-import { recordOf } from '../../../core/json';
+import { isSameJsonText, recordOf } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
 import {
   type CourseDecisionJournal,
   type CourseRefundDecisionRecord,
   terminal,
 } from './courseDecisionJournal';
-import { type CourseRefundReview, isSameText, recordError } from './courseRefundReview';
+import { type CourseRefundReview, recordError } from './courseRefundReview';
 import type { CourseReviewScope } from './courseReviewScope';
 
 export type CourseRefundLookup =
@@ -16,7 +16,7 @@ const pathOf = ({ requestId, requestKey }: CourseRefundDecisionRecord) =>
   `/${requestId}/decisions/${encodeURIComponent(requestKey)}`;
 
 const isSameDecision = (stored: CourseRefundDecisionRecord, sent: CourseRefundDecisionRecord) =>
-  stored.requestKey === sent.requestKey && isSameText(stored.body, sent.body);
+  stored.requestKey === sent.requestKey && isSameJsonText(stored.body, sent.body);
 
 /** Sends a recorded decision or asks for it, and writes down what the server has proved. */
 export function createCourseDecisionRequests({ ask }: CourseReviewScope, journal: CourseDecisionJournal) {
@@ -24,7 +24,7 @@ export function createCourseDecisionRequests({ ask }: CourseReviewScope, journal
     const proof = terminal(reply, record);
     const stored = await journal.saved(signal);
     if (!stored || !isSameDecision(stored, record)) throw recordError();
-    if (stored.result && !isSameText(stored.result.request, proof.request)) {
+    if (stored.result && !isSameJsonText(stored.result.request, proof.request)) {
       throw new Error('原审核结果发生变化，请保留原记录');
     }
     await journal.persist({ ...record, result: proof, phase: 'confirmed' }, signal);

@@ -1,5 +1,7 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isDateTime } from '../../../core/dateTime';
 import { isUuidText } from '../../../core/ids';
+import { followsPolicy } from '../../../core/paging/checkedPage';
 import { type Checked, is } from '../../../core/shape';
 import { type CourseRefundStatus, diamondCount } from '../../../courses/refund/refundRequest';
 import { longText, recordError } from './courseRefundReview';
@@ -36,11 +38,7 @@ export const readCourseRefundQueue = (
       pageCount: is.integer(1),
     })
     .where(
-      ({ items, total, page, pageSize, pageCount }) =>
-        pageCount === Math.max(1, Math.ceil(total / pageSize)) &&
-        page === Math.min(asked.page, pageCount) &&
-        items.length === Math.min(pageSize, total - (page - 1) * pageSize) &&
-        new Set(items.map(({ id }) => id)).size === items.length,
+      (queue) => followsPolicy(queue, asked.page, QUEUE_PAGE_SIZE, 'clamp') && haveDistinctIds(queue.items),
     )
     .require(reply, recordError);
 export type CourseRefundQueuePage = ReturnType<typeof readCourseRefundQueue>;

@@ -1,7 +1,6 @@
-import { isUuidText } from '../../../core/ids';
+import { isDigest, isUuidText } from '../../../core/ids';
 import { isRecord } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import {
   diamondCount,
   MAX_DIAMONDS,
@@ -11,9 +10,9 @@ import {
 
 export const recordError = () => new Error('课程退钻记录无法确认，请保留原审核记录');
 
-export const longText = is.text(1, MAX_REASON_LENGTH).where(isFilledText);
+export const longText = is.filled(MAX_REASON_LENGTH);
 
-const versioned = is.record({ request: isRecord, expectedVersion: is.matching(/^[0-9a-f]{64}$/) });
+const versioned = is.record({ request: isRecord, expectedVersion: isDigest });
 const wishOf = (requestId: string) =>
   is.record({
     id: is.equal(requestId).where(isUuidText),
@@ -39,8 +38,6 @@ export function readCourseRefundReview(reply: unknown, requestId: string) {
   };
 }
 export type CourseRefundReview = ReturnType<typeof readCourseRefundReview>;
-
-export const isSameText = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 const WISH = ['courseId', 'courseDiamondPurchaseId', 'requestedDiamonds', 'reason'] as const;
 export const isSameWish = (a: CourseRefundReview, b: CourseRefundReview) =>

@@ -1,12 +1,12 @@
 import { isLookupKey } from '../../../core/ids';
 import { queued } from '../../../core/journal/exclusive';
+import { isSameJsonText } from '../../../core/json';
 import { type CourseRefundDecisionRecord, createCourseDecisionJournal } from './courseDecisionJournal';
 import { type CourseRefundLookup, createCourseDecisionRequests } from './courseDecisionRequests';
 import {
   courseRefundDecisionBody,
   type CourseRefundDecisionInput,
   type CourseRefundReview,
-  isSameText,
   readCourseRefundReview,
   recordError,
   sameApplication,
@@ -46,7 +46,7 @@ export function createCourseRefundManagement(inputs: CourseRefundManagementInput
     if (earlier && (!earlier.result || earlier.requestId === requestId)) {
       throw new Error('已有原审核记录，请先查询原操作，不要重复提交');
     }
-    if (!isSameText(await review(requestId, signal), original)) {
+    if (!isSameJsonText(await review(requestId, signal), original)) {
       throw new Error('申请、可退钻数或审核权限已变化，请重新查看后确认');
     }
     active(signal, 'write');
@@ -74,7 +74,7 @@ export function createCourseRefundManagement(inputs: CourseRefundManagementInput
     if (result) return result;
     if (record.result) throw new Error('已确认的原审核结果暂时无法核对，不会重复提交');
     if (record.phase === 'conflict') throw new Error('原审核版本已变化，请重新核对后确认');
-    if (!isSameText(await review(record.requestId, signal), record.original)) {
+    if (!isSameJsonText(await review(record.requestId, signal), record.original)) {
       throw new Error('原审核条件已变化，保留原记录；请查询处理结果');
     }
     return post(record, signal);
@@ -105,7 +105,7 @@ export function createCourseRefundManagement(inputs: CourseRefundManagementInput
     const { result } = await lookup(record, signal);
     if (result) return result;
     const original = await review(record.requestId, signal);
-    if (!sameApplication(original, record.original) || !isSameText(original, shown)) {
+    if (!sameApplication(original, record.original) || !isSameJsonText(original, shown)) {
       throw new Error('审核条件再次变化，请重新读取后核对');
     }
     const body = courseRefundDecisionBody(original, input);

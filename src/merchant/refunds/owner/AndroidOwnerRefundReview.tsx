@@ -1,11 +1,12 @@
 import { useState } from 'react';
 
+import { typedYuan } from '../../../core/money';
 import { type AccessContext, androidBusinessPermission } from '../../../navigation/access';
 import type { Navigate } from '../../../navigation/routes';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { SightMark } from '../../../ui/SightMark';
-import { Button, ButtonRow, Notice, RecordCard, Screen, TextLine } from '../../../ui/widgets';
+import { Button, Notice, Pager, RecordCard, Screen, TextLine } from '../../../ui/widgets';
 import { isSameSession, type MerchantSession } from '../../merchantPorts';
 import { CourseDiamondRefundReviewPanel, type RefreshHandle } from '../course/CourseDiamondRefundReviewPanel';
 import { OWNER_QUEUE_PAGE_SIZE } from './createOwnerRefundRecoveryClient';
@@ -13,7 +14,6 @@ import { OwnerDecisionForm } from './OwnerDecisionForm';
 import { accessLossSentence } from './ownerRefundFailure';
 import { ownerRefundAvailabilityMessage } from './ownerRefundRelease';
 import type { OwnerRefundPorts } from './ownerRefundScope';
-import { twoDecimals } from './ownerRefundTexts';
 import { type OwnerRefundDesk, useOwnerRefundReview } from './useOwnerRefundReview';
 
 interface OwnerRefundReviewProps extends MerchantSession {
@@ -113,7 +113,7 @@ function Receipt({ receipt }: OwnerRefundDesk) {
       title={
         approvedMinor === null
           ? '原退款申请已拒绝'
-          : `已批准 ${twoDecimals(approvedMinor)} 元退款，等待渠道处理`
+          : `已批准 ${typedYuan(approvedMinor)} 元退款，等待渠道处理`
       }
     >
       <Notice>这是原审核回执，不是渠道到账凭证。</Notice>
@@ -123,7 +123,6 @@ function Receipt({ receipt }: OwnerRefundDesk) {
 
 function Queue({ queue, page, busy, enabled, open, setPage }: OwnerRefundDesk) {
   if (!queue) return null;
-  const isLast = page * OWNER_QUEUE_PAGE_SIZE >= queue.total;
   return (
     <>
       <TextLine kind="hint">{`待审第 ${queue.page} 页 · 共 ${queue.total} 条`}</TextLine>
@@ -138,20 +137,14 @@ function Queue({ queue, page, busy, enabled, open, setPage }: OwnerRefundDesk) {
         </RecordCard>
       ))}
       {queue.total === 0 && <Notice>当前没有待审申请；这不代表任何原审核已成功。</Notice>}
-      <ButtonRow>
-        <Button
-          title="上一页待审"
-          variant="light"
-          disabled={busy || page === 1}
-          onPress={() => setPage(page - 1)}
-        />
-        <Button
-          title="下一页待审"
-          variant="light"
-          disabled={busy || isLast}
-          onPress={() => setPage(page + 1)}
-        />
-      </ButtonRow>
+      <Pager
+        name="待审"
+        hasPrevious={page > 1}
+        hasNext={page * OWNER_QUEUE_PAGE_SIZE < queue.total}
+        disabled={busy}
+        onPrevious={() => setPage(page - 1)}
+        onNext={() => setPage(page + 1)}
+      />
     </>
   );
 }

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
+import { typedYuan } from '../../../core/money';
 import { AndroidAuthoringField } from '../../../ui/pageChrome';
 import { Button, ButtonRow, ChoiceRow, RecordCard } from '../../../ui/widgets';
 import { type MerchantRefundDecisionInput, merchantRefundLabels } from '../../records/merchantRefund';
 import type { OwnerRefundReview } from './ownerRefundReview';
-import { twoDecimals } from './ownerRefundTexts';
 
 const MODES = [
   { value: 'full', label: '全额', spokenLabel: '全额退款' },
@@ -38,7 +38,7 @@ export function OwnerDecisionForm({
       lines={[
         `原订单单号：${order.orderNo}`,
         `当前状态：${merchantRefundLabels[refund.status]}`,
-        `申请 ${twoDecimals(refund.requestedMinor)} 元 · 原单未退金额 ${twoDecimals(order.refundableRemainingMinor)} 元`,
+        `申请 ${typedYuan(refund.requestedMinor)} 元 · 原单未退金额 ${typedYuan(order.refundableRemainingMinor)} 元`,
       ]}
     >
       <ChoiceRow

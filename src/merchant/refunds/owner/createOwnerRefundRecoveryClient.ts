@@ -1,8 +1,9 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isUuidText } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { merchantScope } from '../../merchantScope';
 import { createPendingOperation } from '../../operations/pendingOperation';
-import { areDistinct, merchantRecord } from '../../records/merchantFields';
+import { merchantRecord } from '../../records/merchantFields';
 import { type MerchantPage, merchantPage } from '../../records/merchantPage';
 import {
   type MerchantRefund,
@@ -37,7 +38,7 @@ export interface OwnerRefundPendingSummary {
 export function readOwnerRefundQueue(reply: unknown, page: number): MerchantPage<MerchantRefund> {
   const served = merchantPage(merchantRecord(reply), page, OWNER_QUEUE_PAGE_SIZE);
   const items = served.items.map(merchantRefund);
-  if (!areDistinct(items.map(({ id }) => id))) throw invalidRefund();
+  if (!haveDistinctIds(items)) throw invalidRefund();
   return { ...served, items };
 }
 

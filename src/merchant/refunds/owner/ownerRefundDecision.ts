@@ -6,12 +6,7 @@ import {
   type MerchantRefundDecisionInput,
 } from '../../records/merchantRefund';
 import { invalidRefund, OwnerRefundFailure } from './ownerRefundFailure';
-import {
-  filledText,
-  type OwnerRefundReview,
-  readOwnerRefundReview,
-  reviewVersion,
-} from './ownerRefundReview';
+import { type OwnerRefundReview, readOwnerRefundReview, reviewVersion } from './ownerRefundReview';
 
 const decisionOf = (communityId: string) =>
   is
@@ -21,7 +16,7 @@ const decisionOf = (communityId: string) =>
       decision: is.oneOf(['approve', 'reject']),
       approvedMinor: is.optional(is.integer(1)),
       approvedBps: is.optional(is.integer(1, 10_000)),
-      reason: filledText(2000).where((text) => text === text.trim()),
+      reason: is.filled(2000).where((text) => text === text.trim()),
     })
     .where(
       ({ decision, approvedMinor, approvedBps }) =>

@@ -1,14 +1,14 @@
 import { type Checked, is } from '../../../core/shape';
-import type { MerchantScope } from '../../merchantScope';
+import { ownerFields, type MerchantScope } from '../../merchantScope';
 import { readStoredDecision } from './ownerRefundDecision';
 import { invalidRefund } from './ownerRefundFailure';
-import { amount, filledText, lowerCaseId, type OwnerRefundReview, timestampText } from './ownerRefundReview';
+import { amount, lowerCaseId, type OwnerRefundReview, timestampText } from './ownerRefundReview';
 
 const originalShape = is.exact({
   refundId: lowerCaseId,
-  refundNo: filledText(128),
+  refundNo: is.filled(128),
   orderId: lowerCaseId,
-  orderNo: filledText(128),
+  orderNo: is.filled(128),
   requestedMinor: amount,
   refundedMinor: amount,
   paidMinor: amount,
@@ -27,14 +27,12 @@ export const originalOf = ({ refund, order }: OwnerRefundReview): Checked<typeof
   orderRefundedMinor: order.refundedMinor,
 });
 
-const sentOf = ({ accountId, communityId, origin }: MerchantScope) =>
+const sentOf = (scope: MerchantScope) =>
   is.exact({
     version: is.equal(1),
-    accountId: is.equal(accountId),
-    communityId: is.equal(communityId),
-    origin: is.equal(origin),
+    ...ownerFields(scope),
     requestKey: lowerCaseId,
-    bodyJson: filledText(10_000),
+    bodyJson: is.filled(10_000),
     original: originalShape,
   });
 type SentDecision = Checked<typeof sentOf>;

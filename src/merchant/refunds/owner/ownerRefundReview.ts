@@ -1,18 +1,16 @@
 import { isDateTime } from '../../../core/dateTime';
-import { nativeEntityId } from '../../../core/ids';
+import { isDigest, nativeEntityId } from '../../../core/ids';
 import { is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { merchantMinor, merchantRecord } from '../../records/merchantFields';
 import { merchantRefund, merchantRefundLabels } from '../../records/merchantRefund';
 import { invalidRefund } from './ownerRefundFailure';
 
-export const filledText = (max: number) => is.text(1, max).where(isFilledText);
-export const timestampText = filledText(80).where(isDateTime);
-export const reviewVersion = is.matching(/^[0-9a-f]{64}$/);
+export const timestampText = is.filled(80).where(isDateTime);
+export const reviewVersion = is.either(isDigest);
 export const amount = is.readBy(merchantMinor);
 
 export const readLowerCaseId = (value: unknown): string =>
-  nativeEntityId(filledText(36).require(value, invalidRefund)).toLowerCase();
+  nativeEntityId(is.filled(36).require(value, invalidRefund)).toLowerCase();
 export const lowerCaseId = is.readBy(readLowerCaseId);
 
 const orderOf = (orderId: string) =>
@@ -24,8 +22,8 @@ const orderOf = (orderId: string) =>
       paidMinor: amount,
       refundedMinor: amount,
       refundableRemainingMinor: amount,
-      orderNo: filledText(128),
-      subjectTitle: filledText(2000),
+      orderNo: is.filled(128),
+      subjectTitle: is.filled(2000),
     })
     .where((order) => order.refundableRemainingMinor === order.paidMinor - order.refundedMinor);
 
@@ -36,9 +34,9 @@ const proceedingsOf = (refundId: string) =>
     applicantUserId: lowerCaseId,
     ownerDecisionBy: timestampText,
     platformDecisionBy: is.nullable(timestampText),
-    decisionReason: is.nullable(filledText(2000)),
+    decisionReason: is.nullable(is.filled(2000)),
     channelAttemptCount: amount,
-    lastChannelError: is.nullable(filledText(2000)),
+    lastChannelError: is.nullable(is.filled(2000)),
   });
 
 /** One refund with the amounts of its order, and the version that a decision must name. */

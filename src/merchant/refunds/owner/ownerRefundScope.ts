@@ -2,10 +2,11 @@ import { fieldsOf } from '../../../core/request/apiError';
 import { createScopedPaidPostRequest } from '../../../core/request/scopedRequest';
 import { accessContextPath } from '../../../core/session/memberAccess';
 import { grantedAccess, holdsActively } from '../../../core/session/requireRight';
+import { is } from '../../../core/shape';
 import type { MerchantPorts } from '../../merchantPorts';
 import { merchantScope } from '../../merchantScope';
 import { accessLossSentence, invalidRefund, OwnerRefundFailure } from './ownerRefundFailure';
-import { filledText, readLowerCaseId } from './ownerRefundReview';
+import { readLowerCaseId } from './ownerRefundReview';
 
 export interface OwnerRefundPorts extends MerchantPorts {
   /** Called before the failure is thrown, so that the screen can clear what it shows. */
@@ -28,7 +29,7 @@ export function createOwnerRefundScope(ports: OwnerRefundPorts) {
     communityId: readLowerCaseId(ports.communityId),
     apiUrl: ports.apiUrl,
   });
-  const token = filledText(20_000).require(ports.token, invalidRefund);
+  const token = is.filled(20_000).require(ports.token, invalidRefund);
   const request = createScopedPaidPostRequest(ports);
 
   function check(signal?: AbortSignal): void {
