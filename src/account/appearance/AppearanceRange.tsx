@@ -4,7 +4,7 @@ import { type GestureResponderEvent, Text, View } from 'react-native';
 import { useAndroidGestureExclusion } from '../../navigation/gestureExclusion';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
-import { percentAfter, percentAt, STEP_ACTIONS, type Track } from './percentages';
+import { percentAfter, percentAt, spokenSlider, type Track } from './percentages';
 
 export interface AppearanceRangeProps {
   title: string;
@@ -44,15 +44,7 @@ export function AppearanceRange({ title, value, onChange, disabled = false }: Ap
     <View style={styles.range}>
       <Text style={styles.title}>{`${title} ${shown}%`}</Text>
       <View
-        accessible
-        role="slider"
-        aria-label={title}
-        aria-disabled={disabled}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={shown}
-        aria-valuetext={`${shown}%`}
-        accessibilityActions={STEP_ACTIONS}
+        {...spokenSlider(title, shown, disabled)}
         onAccessibilityAction={({ nativeEvent }) => commit(percentAfter(nativeEvent.actionName, value))}
         onStartShouldSetResponder={() => !disabled}
         onMoveShouldSetResponder={() => !disabled}

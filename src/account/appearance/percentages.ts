@@ -1,10 +1,21 @@
 const STEP = 5;
 
-/** What a screen reader can do with a slider. */
-export const STEP_ACTIONS = [
-  { name: 'increment', label: '增加' },
-  { name: 'decrement', label: '减少' },
-];
+/** What a screen reader is told of a slider, and what it can do with it. */
+export const spokenSlider = (title: string, percent: number, disabled: boolean) =>
+  ({
+    accessible: true,
+    role: 'slider',
+    'aria-label': title,
+    'aria-disabled': disabled,
+    'aria-valuemin': 0,
+    'aria-valuemax': 100,
+    'aria-valuenow': percent,
+    'aria-valuetext': `${percent}%`,
+    accessibilityActions: [
+      { name: 'increment', label: '增加' },
+      { name: 'decrement', label: '减少' },
+    ],
+  }) as const;
 
 /** Where a slider's track lies in the window. */
 export interface Track {

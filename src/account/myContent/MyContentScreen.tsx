@@ -9,7 +9,7 @@ import { useReading } from '../../core/useReading';
 import type { Navigate } from '../../navigation/routes';
 import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, ChoiceRow, Empty, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Card, ChoiceRow, choicesOf, Empty, Header, Notice, Screen } from '../../ui/widgets';
 import { type OwnPost, POST_STATUSES, readCommunityNames, readOwnPost } from './ownPost';
 import { OwnPostCard } from './OwnPostCard';
 
@@ -18,7 +18,7 @@ export interface MyContentScreenProps {
   navigate: Navigate;
 }
 
-const TABS = Object.entries({ all: '全部', ...POST_STATUSES }).map(([value, label]) => ({ value, label }));
+const TABS = choicesOf({ all: '全部', ...POST_STATUSES });
 
 /** The member's own posts. Tabs and figures go by those that have been loaded. */
 export function MyContentAndroid({ token, navigate }: MyContentScreenProps) {

@@ -7,7 +7,7 @@ import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { AndroidRootPageIntro } from '../../ui/pageChrome';
 import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, ChoiceRow, Empty, Notice, Screen } from '../../ui/widgets';
+import { Button, Card, ChoiceRow, choicesOf, Empty, Notice, Screen } from '../../ui/widgets';
 import { NOTIFICATION_CATEGORIES } from './notification';
 import { NotificationCard } from './NotificationCard';
 import { useNotifications } from './useNotifications';
@@ -17,10 +17,7 @@ export interface NotificationsScreenProps {
   navigate: Navigate;
 }
 
-const TABS = Object.entries({ all: '全部', ...NOTIFICATION_CATEGORIES }).map(([value, label]) => ({
-  value,
-  label,
-}));
+const TABS = choicesOf({ all: '全部', ...NOTIFICATION_CATEGORIES });
 
 /** The tab 动态. Its categories narrow what has been loaded, and ask the server nothing. */
 export function NotificationsScreen({ token, navigate }: NotificationsScreenProps) {

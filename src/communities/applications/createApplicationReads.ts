@@ -1,3 +1,4 @@
+import { haveDistinctIds } from '../../core/areDistinct';
 import { nativeEntityId } from '../../core/ids';
 import { isSafeInteger } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
@@ -28,7 +29,7 @@ export function readApplicationPage(
   }
   const items = listed.items.map((item) => readJoinApplication(item, communityId));
   const isFiltered = filter === 'all' || items.every(({ status }) => status === filter);
-  if (!isFiltered || new Set(items.map(({ id }) => id)).size < items.length) {
+  if (!isFiltered || !haveDistinctIds(items)) {
     throw new UserInputError('申请筛选结果不一致，请重新加载');
   }
   return { items, total: listed.total, page, pageSize };

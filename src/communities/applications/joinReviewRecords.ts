@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isUuidText } from '../../core/ids';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
@@ -69,9 +69,7 @@ export const journalOf = (owner: Owner & { apiUrl: string; apiOrigin: string }, 
       items: is.list(intentOf(parse)),
       history: is.list(historyEntryOf(parse)),
     })
-    .where(({ items, history }) =>
-      areDistinct([...items, ...history.map(({ original }) => original)].map(({ id }) => id)),
-    );
+    .where(({ items, history }) => haveDistinctIds([...items, ...history.map(({ original }) => original)]));
 export type JoinReviewJournal = Checked<typeof journalOf>;
 
 const legacyItem = is
@@ -86,7 +84,7 @@ export const legacyRecordOf = ({ accountId, communityId }: Owner) =>
     version: is.equal(1),
     accountId: is.equal(accountId),
     communityId: is.equal(communityId),
-    items: is.list(legacyItem).where((items) => areDistinct(items.map(({ id }) => id))),
+    items: is.list(legacyItem).where(haveDistinctIds),
   });
 
 export type UnconfirmedReview = LegacyJoinReviewItem | JoinReviewIntent;

@@ -1,3 +1,4 @@
+import { recordOf } from '../../core/json';
 import { readMemberAccess } from '../../core/session/memberAccess';
 import { isFilledText, textOf } from '../../core/text';
 import { type Community, type CommunityRole, readCommunity, readRole } from '../community';
@@ -31,7 +32,7 @@ export function readHomeView(
   if (community?.id !== communityId || access.userId !== accountId) {
     throw new Error('社群响应与当前账号或社群不匹配，请重试');
   }
-  const { planName, contentColumns, joinMode, joinAgreement } = reply as Record<string, unknown>;
+  const { planName, contentColumns, joinMode, joinAgreement } = recordOf(reply);
   const isMember = access.communityId === communityId;
   return {
     isMember,

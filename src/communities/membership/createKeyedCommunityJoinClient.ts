@@ -1,6 +1,7 @@
 import { freeEntryId } from '../../core/ids';
 import { exclusiveFreeEntry } from '../../core/journal/exclusive';
 import { createTypedRecord } from '../../core/journal/journalRecord';
+import { isSameJsonText } from '../../core/json';
 import { FreeEntryIntentError } from '../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
 import type { CommunityJoinJournal, JoinJournalOptions } from './communityJoinJournal';
@@ -72,7 +73,7 @@ export function createKeyedCommunityJoinClient(options: KeyedJoinOptions) {
 
   /** Replaces only the record that the caller has last seen. */
   async function persist(record: KeyedJoinRecord, expected: KeyedJoinRecord | null, signal?: AbortSignal) {
-    if (JSON.stringify(await read(signal)) !== JSON.stringify(expected)) throw unverifiableKeyedJoin();
+    if (!isSameJsonText(await read(signal), expected)) throw unverifiableKeyedJoin();
     const written = await storedUntil(signal).write(record);
     hasRecord = true;
     return written;

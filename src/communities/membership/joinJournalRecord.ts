@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { freeEntryId } from '../../core/ids';
 import { isRecord, isSafeInteger } from '../../core/json';
@@ -68,7 +69,7 @@ const envelopeOfOwner = (owner: JoinRecordOwner) =>
     })
     .where(({ active, history }) => {
       if (!active) return history.length === 0;
-      return new Set([active, ...history].map(({ operationId }) => operationId)).size > history.length;
+      return areDistinct([active, ...history].map(({ operationId }) => operationId));
     });
 export type JoinEnvelope = Checked<typeof envelopeOfOwner>;
 

@@ -1,7 +1,7 @@
 import { isIsoDateTime } from '../../core/dateTime';
 import { freeEntryId, isLowerCaseUuid } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
-import { isOneOf } from '../../core/json';
+import { isOneOf, isSameJsonText } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
 import type { JoinRecordOwner } from './joinStorageKey';
 import { unverifiableKeyedJoin } from './keyedCommunityJoin';
@@ -39,9 +39,7 @@ export const keyedRecordOf = ({ accountId, apiUrl, communityId }: JoinRecordOwne
       apiUrl: is.equal(apiUrl),
       communityId: is.equal(communityId),
       requestKey: isLowerCaseUuid,
-      command: joinCommand.where(
-        (command) => JSON.stringify(command) === JSON.stringify(normalCommand(command)),
-      ),
+      command: joinCommand.where((command) => isSameJsonText(command, normalCommand(command))),
       /** True from just before the request leaves. */
       dispatchAttempted: is.boolean,
       receipt: is.nullable(is.exact({ outcome: is.string, applicationId: is.nullable(isLowerCaseUuid) })),

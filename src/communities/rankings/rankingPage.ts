@@ -1,3 +1,4 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
@@ -68,7 +69,7 @@ export function readRankingPage(
     entries.length < items.length ||
     entries.some((entry) => entry.kind !== kind) ||
     !ids.every(isFilledText) ||
-    new Set(ids).size < ids.length ||
+    !areDistinct(ids) ||
     !isSafeInteger(total, 0) ||
     !isSafeInteger(pageCount, 0)
   ) {

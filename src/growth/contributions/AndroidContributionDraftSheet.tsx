@@ -2,7 +2,7 @@ import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { securePostDraftStorage } from '../../core/session/sessionStorage';
 import { AndroidSectionHeading } from '../../ui/pageChrome';
-import { Button, ChoiceRow, Field, LinesCard, Notice } from '../../ui/widgets';
+import { Button, ChoiceRow, choicesOf, Field, Notice, RecordCard } from '../../ui/widgets';
 import { GrowthSheet } from '../GrowthSheet';
 import {
   CONTRIBUTION_TYPES,
@@ -19,8 +19,6 @@ interface SheetProps {
   onClose: () => void;
 }
 type Form = ReturnType<typeof useContributionDraft>;
-
-const TYPES = ['content', 'sale', 'operations'] as const;
 
 export function AndroidContributionDraftSheet({
   periodTitle,
@@ -53,7 +51,7 @@ export function AndroidContributionDraftForm({
       <Notice>草稿仅保存在本机当前账号，不会自动提交。申报积分不代表已获奖励，结果以审核为准。</Notice>
       {message !== '' && <Notice danger>{message}</Notice>}
       {(record?.phase === 'pending' || record?.phase === 'confirmed') && (
-        <LinesCard
+        <RecordCard
           title="原提交内容"
           lines={[
             record.draft.description,
@@ -96,7 +94,7 @@ function Stage({ form, canSubmit }: { form: Form; canSubmit: boolean }) {
   if (record?.phase !== 'review' || form.isEditing) return <DraftFields form={form} />;
   return (
     <>
-      <LinesCard title="确认本次贡献内容" lines={reviewLines(record.draft)} />
+      <RecordCard title="确认本次贡献内容" lines={reviewLines(record.draft)} />
       <Button title="返回修改" variant="light" disabled={busy} onPress={form.editAgain} />
       {canSubmit ? (
         <Button title="确认提交贡献" disabled={busy} onPress={form.submit} />
@@ -114,7 +112,7 @@ function DraftFields({ form: { draft, busy, edit, save, preview } }: { form: For
         layout="scrollingChips"
         tone="dark"
         role="radio"
-        choices={TYPES.map((value) => ({ value, label: CONTRIBUTION_TYPES[value] }))}
+        choices={choicesOf(CONTRIBUTION_TYPES)}
         selected={draft.type}
         onSelect={(type) => edit({ type })}
         disabled={busy}

@@ -1,6 +1,6 @@
 import { percentText } from '../../core/money';
 import { useReading } from '../../core/useReading';
-import { Button, LinesCard, Notice } from '../../ui/widgets';
+import { Button, Notice, RecordCard } from '../../ui/widgets';
 import type { GrowthReadClient } from './createGrowthReadClient';
 
 const switchText = (isOn: boolean) => (isOn ? '已启用' : '未启用');
@@ -29,7 +29,7 @@ export function GrowthConfig({ client }: { client: GrowthReadClient }) {
   ];
   return (
     <>
-      <LinesCard lines={lines} />
+      <RecordCard lines={lines} />
       <Button title="刷新规则" variant="light" onPress={reload} />
     </>
   );

@@ -1,3 +1,4 @@
+import { haveDistinctIds } from '../../core/areDistinct';
 import { validateAndroidListPage } from '../../core/paging/listReply';
 import { type Checked, is } from '../../core/shape';
 import { readEvent, readOwnEvent, readPeriod, readReward } from './contributionRecords';
@@ -44,6 +45,6 @@ export function readGrowthPage(
   const page = validateAndroidListPage(reply, asked.page);
   if (Array.isArray(page) || page.page !== asked.page || page.pageSize !== asked.pageSize) throw incomplete();
   const items = page.items.map((item) => GROWTH_READERS[asked.kind](item, viewer));
-  if (new Set(items.map(({ id }) => id)).size < items.length) throw incomplete();
+  if (!haveDistinctIds(items)) throw incomplete();
   return { ...page, items };
 }

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 
 import { usePagedList } from '../../core/paging/usePagedList';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
-import { Button, LinesCard } from '../../ui/widgets';
+import { Button, RecordCard } from '../../ui/widgets';
 import { GrowthAccessError } from '../growthReadAccess';
 import type { GrowthReadClient } from './createGrowthReadClient';
 import { GROWTH_LISTS, type GrowthListKind } from './growthLists';
@@ -69,7 +69,7 @@ export function useGrowthRecords({ client, kind, parentId, ...links }: GrowthRec
 function GrowthRecordCard({ record, onDetail, onDraft }: RecordLinks & { record: GrowthRecord }) {
   const { title, lines, detail, contributionDraft } = record;
   return (
-    <LinesCard title={title} lines={lines}>
+    <RecordCard title={title} lines={lines}>
       {detail && onDetail && (
         <Button
           title={detail.kind === 'rewards' ? '查看本期奖励' : '查看本批兑换码'}
@@ -80,6 +80,6 @@ function GrowthRecordCard({ record, onDetail, onDraft }: RecordLinks & { record:
       {contributionDraft && onDraft && (
         <Button title="记录本机贡献草稿" variant="light" onPress={() => onDraft(contributionDraft)} />
       )}
-    </LinesCard>
+    </RecordCard>
   );
 }

@@ -1,3 +1,4 @@
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isUuidText } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { mergePageById } from '../../core/paging/pages';
@@ -50,13 +51,12 @@ export function ticketsOf({ tickets }: JsonRecord): JsonRecord[] {
 export const readTicket: ChoiceReader = ({ id, name }) => choiceOf(id, name);
 
 export function readPromoterChoice(item: JsonRecord, communityId: string): RedemptionChoice {
-  const anything = is.readBy((value) => value);
   const { userId, nickname, status } = is
     .exact({
       promoterId: isUuidText,
       communityId: is.equal(communityId),
-      userId: anything,
-      nickname: anything,
+      userId: is.unknown,
+      nickname: is.unknown,
       status: is.equal('active'),
     })
     .require(item, () => new Error('推广员授权记录无效'));
@@ -77,17 +77,13 @@ export function readChoicePage(reply: unknown, page: number, read: ChoiceReader)
     .record({
       page: is.equal(page),
       pageSize: is.equal(CHOICES_PER_PAGE),
-      items: is.list(
-        is.readBy((item) => item),
-        0,
-        CHOICES_PER_PAGE,
-      ),
+      items: is.list(is.unknown, 0, CHOICES_PER_PAGE),
       total: is.integer(0),
     })
     .where(({ items, total: all }) => all >= (page - 1) * CHOICES_PER_PAGE + items.length)
     .require(serverRecord(reply), lacking);
   const items = entries.map((entry) => read(serverRecord(entry)));
-  if (new Set(items.map(({ id }) => id)).size < items.length) throw new Error('分页记录重复，请重新加载');
+  if (!haveDistinctIds(items)) throw new Error('分页记录重复，请重新加载');
   const hasMore = page * CHOICES_PER_PAGE < total;
   if (hasMore && items.length !== CHOICES_PER_PAGE) throw lacking();
   return { items, page, total, hasMore };

@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
 
 import type { AppearanceRangeProps } from '../../account/appearance/AppearanceRange';
-import { STEP_ACTIONS } from '../../account/appearance/percentages';
+import { spokenSlider } from '../../account/appearance/percentages';
 import { appearancePercent } from '../../ui/ios/appearancePreferences';
 import { useIOSDesign } from '../../ui/ios/design';
 
@@ -40,15 +40,7 @@ export function AppearanceSlider({ title, value, onChange, disabled = false }: A
     <View>
       <Text style={[typography.callout, { color: colors.text }]}>{`${title} · ${value}%`}</Text>
       <View
-        accessible
-        role="slider"
-        aria-label={title}
-        aria-disabled={disabled}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={value}
-        aria-valuetext={`${value}%`}
-        accessibilityActions={STEP_ACTIONS}
+        {...spokenSlider(title, value, disabled)}
         onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName)}
         onLayout={({ nativeEvent }) => (width.current = nativeEvent.layout.width)}
         onStartShouldSetResponder={() => !disabled}

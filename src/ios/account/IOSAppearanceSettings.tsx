@@ -6,6 +6,7 @@ import { type IOSDesign, useIOSDesign } from '../../ui/ios/design';
 import { useIOSPanelBack } from '../../ui/ios/routeContext';
 import { useIOSNativeMaterial } from '../../ui/ios/IOSAppearanceBackdrop';
 import { Button, Card, ChoiceRow, Notice, Row, SwitchRow } from '../../ui/widgets';
+import { useTextStyles } from '../useTextStyles';
 import { AppearanceSlider } from './AppearanceSlider';
 
 const STYLES = ['goldglass', 'dark', 'light'] as const;
@@ -35,7 +36,7 @@ function Panel() {
     design;
   const material = useIOSNativeMaterial();
   const hasGlass = appearanceLoaded && preferences.style === 'goldglass';
-  const footnote = [theme.typography.footnote, { color: theme.colors.secondaryText }];
+  const { footnote } = useTextStyles();
   return (
     <Card style={{ gap: theme.spacing.medium }}>
       <ChoiceRow

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { createHumanVerificationNonce } from '../../auth/verification/humanVerificationNonce';
@@ -6,6 +6,7 @@ import type { HumanVerificationGateProps } from '../../auth/verification/HumanVe
 import { useIOSActivityLease } from '../../core/currentness/useIOSActivityLease';
 import { PRODUCTION_WEB_ORIGIN } from '../../core/settings';
 import { useViewState } from '../../core/useController';
+import { useLatest } from '../../navigation/useLatest';
 import { systemClock } from '../../platform/clock';
 import { IOSVerificationView } from '../../platform/verificationView';
 import { verificationUI } from '../../ui/tokens';
@@ -16,8 +17,7 @@ import { VerificationStatus } from './VerificationStatus';
 /** Shows the server's own verification page whenever it's enabled, in the foreground and without a token. */
 export function IOSHumanVerificationGate({ value, onChange, purpose, disabled }: HumanVerificationGateProps) {
   const lease = useIOSActivityLease();
-  const report = useRef(onChange);
-  report.current = onChange;
+  const report = useLatest(onChange);
   const [verification] = useState(() =>
     createVerification({
       origin: resolveIOSVerificationOrigin(PRODUCTION_WEB_ORIGIN),

@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { recordOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
@@ -72,6 +72,6 @@ export function readManagedRows(reply: unknown, query: ManagedContentQuery) {
     )
     .require(reply, () => new Error('内容分页尚未完整，请重新读取'));
   const rows = items.map((entry) => readRow(entry, query));
-  if (!areDistinct(rows.map(({ id }) => id))) throw unverified();
+  if (!haveDistinctIds(rows)) throw unverified();
   return { ...counts, items: rows };
 }

@@ -1,4 +1,4 @@
-import { parseUrl } from '../../core/url';
+import { safeAttachmentUrl } from '../../social/attachments/attachmentUrl';
 
 export type MarkdownSpan =
   | { kind: 'text' | 'strong'; text: string }
@@ -24,13 +24,10 @@ const HEADING_MARK = /^#{1,6}\s+/;
 const LINE_SEPARATOR = /[\r\u2028\u2029]/;
 // The bounds keep a line full of brackets from being searched to its end again and again.
 const BOLD_OR_LINK = /\*\*([^\r\n]*?)\*\*|\[((?:\\.|[^\]\\\r\n]){1,500})\]\(([^)\s]{1,2048})\)/g;
-const NEVER_IN_LINKS = /[\s\u0085\\\0-\x20\x7f]/;
 
 /** Only a complete https address without a login may become a link. */
 export function isSafeMarkdownUrl(text: string): boolean {
-  if (text.length > MAX_URL_LENGTH || !/^https:\/\//i.test(text) || NEVER_IN_LINKS.test(text)) return false;
-  const url = parseUrl(text);
-  return url?.protocol === 'https:' && url.hostname !== '' && !url.username && !url.password;
+  return text.length <= MAX_URL_LENGTH && /^https:\/\//i.test(text) && safeAttachmentUrl(text) !== null;
 }
 
 export function parseMarkdown(source: string): MarkdownDocument {

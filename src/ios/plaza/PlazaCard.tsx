@@ -5,7 +5,7 @@ import { apiRequest } from '../../core/api';
 import { userFacingError } from '../../core/messages/userFacing';
 import type { Navigate } from '../../navigation/routes';
 import { InitialAvatar } from '../../social/people/InitialAvatar';
-import { plazaTypeLabels } from '../../social/plaza/plazaItem';
+import { cardScreens, plazaTypeLabels } from '../../social/plaza/plazaItem';
 import { useIOSDesign } from '../../ui/ios/design';
 import { Button, Card, ContentTypeBadge } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
@@ -22,8 +22,6 @@ export interface PlazaCardProps {
   onMessage: (text: string) => void;
   token: string;
 }
-
-const screens = { post: 'postDetail', activity: 'activities', course: 'courseDetail' } as const;
 
 const numberOrZero = (value: unknown) => (typeof value === 'number' ? value : 0);
 
@@ -43,7 +41,7 @@ export const PlazaCard = memo(function PlazaCard({
   const likes = answer?.count ?? numberOrZero(metadata.likeCount);
   const { share, sharing, fallbackUrl } = useFeedItemShare(item, token, onMessage);
 
-  const openSubject = () => navigate(screens[subjectType], subjectId);
+  const openSubject = () => navigate(cardScreens[subjectType], subjectId);
   const openCommunity = () => navigate('community', community.id);
   async function like(): Promise<void> {
     if (subjectType !== 'post') return openSubject();

@@ -3,13 +3,12 @@ import { Text, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { useViewState } from '../../core/useController';
-import type { PlazaFilter } from '../../social/plaza/createPlazaFeed';
 import { canPublishIn, joinedCommunityIds } from '../../social/plaza/plazaAccess';
+import { EMPTY_FEED_TEXT, type PlazaFilter } from '../../social/plaza/plazaFilters';
 import type { PlazaScreenProps } from '../../social/plaza/PlazaScreen';
 import { Empty, Header, Notice, Screen } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 import { createLegacyFeed } from './createLegacyFeed';
-import { EMPTY_FEED_TEXT } from './feedPage';
 import { PlazaCard } from './PlazaCard';
 import { PlazaToolbar } from './PlazaToolbar';
 

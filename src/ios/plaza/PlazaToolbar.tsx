@@ -1,14 +1,13 @@
 import { View } from 'react-native';
 
-import { plazaFilters } from '../../social/plaza/createPlazaFeed';
+import { filterLabels } from '../../social/plaza/plazaFilters';
 import {
   PlazaToolbar as ToolbarWithPublishing,
   type PlazaToolbarProps,
 } from '../../social/plaza/PlazaToolbar';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { useIOSDesign } from '../../ui/ios/design';
-import { ChoiceRow } from '../../ui/widgets';
-import { filterLabels } from './feedPage';
+import { ChoiceRow, choicesOf } from '../../ui/widgets';
 
 export function PlazaToolbar(props: PlazaToolbarProps) {
   const { enabled, theme } = useIOSDesign();
@@ -18,11 +17,7 @@ export function PlazaToolbar(props: PlazaToolbarProps) {
   return (
     <View style={{ borderRadius: theme.radius.control, backgroundColor: raised }}>
       <ChoiceRow
-        choices={plazaFilters.map((value) => ({
-          value,
-          label: filterLabels[value],
-          spokenLabel: `筛选${filterLabels[value]}`,
-        }))}
+        choices={choicesOf(filterLabels).map((one) => ({ ...one, spokenLabel: `筛选${one.label}` }))}
         selected={props.filter}
         onSelect={props.onFilter}
       />

@@ -6,6 +6,7 @@ import { useViewState } from '../../core/useController';
 import type { Navigate } from '../../navigation/routes';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { isInForeground } from '../../platform/foreground';
+import { EMPTY_FEED_TEXT, filterLabels } from '../../social/plaza/plazaFilters';
 import { useIOSDesign } from '../../ui/ios/design';
 import { IOSContentEntrance } from '../../ui/ios/motion';
 import { PullToRefresh } from '../../ui/PullToRefresh';
@@ -19,7 +20,7 @@ import {
   type SocialFeed,
 } from './createSocialFeed';
 import { FeedPlaceholder, IOSContentFilters, IOSPageIntro } from './feedChrome';
-import { EMPTY_FEED_TEXT, feedHasMore, type FeedItem, filterLabels, submissionIdOf } from './feedPage';
+import { feedHasMore, type FeedItem, submissionIdOf } from './feedPage';
 import { SocialPlazaItem } from './SocialPlazaItem';
 
 export interface SocialPlazaFeedProps {

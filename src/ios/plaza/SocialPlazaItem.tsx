@@ -5,6 +5,7 @@ import { useScoped } from '../../core/currentness/useScoped';
 import { useViewState } from '../../core/useController';
 import type { Navigate } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
+import { detailScreens } from '../../social/plaza/plazaItem';
 import { Button } from '../../ui/widgets';
 import { subscribeIOSBookmarkChange } from '../social/bookmarkChanges';
 import { useStay } from '../useStay';
@@ -19,8 +20,6 @@ export interface SocialPlazaItemProps {
   navigate: Navigate;
   onMessage: (text: string) => void;
 }
-
-const screens = { post: 'postDetail', activity: 'activityDetail', course: 'courseDetail' } as const;
 
 export const SocialPlazaItem = memo(function SocialPlazaItem(props: SocialPlazaItemProps) {
   const { item, token, navigate, onMessage } = props;
@@ -48,7 +47,7 @@ export const SocialPlazaItem = memo(function SocialPlazaItem(props: SocialPlazaI
         shareBusy={sharing}
         onLike={() => void row.toggle('like')}
         onSave={() => void row.toggle('save')}
-        onOpen={() => navigate(screens[subjectType], subjectId)}
+        onOpen={() => navigate(detailScreens[subjectType], subjectId)}
         onCommunity={() => navigate('community', community.id)}
         onAuthor={() => navigate('author', publisher.userId)}
         onShare={share}

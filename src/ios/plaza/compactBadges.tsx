@@ -2,21 +2,15 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useIOSDesign } from '../../ui/ios/design';
+import { communityRoleVisuals, contentTypeVisuals } from '../../ui/tokens';
+import { contentTypes } from '../../ui/widgets/ContentTypeBadge';
+import { roleLabels } from '../../ui/widgets/RoleBadge';
 
-const contentTypes = {
-  post: { glyph: '▤', label: '图文', color: '#1F5D7A', fill: '#E9F2F8', border: '#94BFD1' },
-  activity: { glyph: '◆', label: '活动', color: '#9A421B', fill: '#FFF0E6', border: '#E7AA86' },
-  course: { glyph: '▥', label: '课堂', color: '#5B3A8B', fill: '#F1ECFA', border: '#BBA7D6' },
-};
+const marks = { post: '▤', activity: '◆', course: '▥' };
 
-const roles = {
-  owner: { label: '社群主', color: '#5C3D05', highlight: '#FFF2B7', fill: '#D6B25E', edge: '#9F7C2F' },
-  admin: { label: '管理员', color: '#34356D', highlight: '#EEF0FF', fill: '#A6AFE8', edge: '#6668A8' },
-  member: { label: '成员', color: '#275C59', highlight: '#E7F7F3', fill: '#94CEC4', edge: '#4E8F87' },
-};
-
-export function ContentTypeBadge({ type }: { type: keyof typeof contentTypes }) {
-  const { glyph, label, color, fill, border } = contentTypes[type];
+export function ContentTypeBadge({ type }: { type: keyof typeof marks }) {
+  const { label } = contentTypes[type];
+  const { foreground: color, background: fill, border } = contentTypeVisuals[type];
   return (
     <View
       accessible
@@ -24,13 +18,15 @@ export function ContentTypeBadge({ type }: { type: keyof typeof contentTypes }) 
       aria-label={`内容类型：${label}`}
       style={[styles.pill, { backgroundColor: fill, borderColor: border }]}
     >
-      <Text aria-hidden style={[styles.label, { color }]}>{`${glyph} ${label}`}</Text>
+      <Text aria-hidden style={[styles.label, { color }]}>{`${marks[type]} ${label}`}</Text>
     </View>
   );
 }
 
-export function CommunityRoleBadge({ role }: { role: keyof typeof roles }) {
-  const { label, color, highlight, fill, edge } = roles[role];
+export function CommunityRoleBadge({ role }: { role: keyof typeof roleLabels }) {
+  const label = roleLabels[role];
+  const { foreground: color, gradient } = communityRoleVisuals[role];
+  const [highlight, fill, edge] = gradient;
   return (
     <View
       accessible

@@ -2,16 +2,8 @@ import { createViewState } from '../../core/createViewState';
 import { userFacingError } from '../../core/messages/userFacing';
 import { mergePageById, refreshFirstPageById } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
-import type { PlazaFilter } from '../../social/plaza/createPlazaFeed';
-import {
-  eachFilter,
-  emptyFeedPage,
-  feedHasMore,
-  type FeedPage,
-  feedPath,
-  readFeedPage,
-  submissionIdOf,
-} from './feedPage';
+import { eachFilter, feedPath, type PlazaFilter } from '../../social/plaza/plazaFilters';
+import { emptyFeedPage, feedHasMore, type FeedPage, readFeedPage, submissionIdOf } from './feedPage';
 
 /** The simple feed. Nothing is aborted: a late reply is kept under the filter that it was asked for. */
 export function createLegacyFeed(request: ApiRequest) {

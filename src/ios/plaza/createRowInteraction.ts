@@ -1,9 +1,8 @@
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
-import { isOneOf, recordOf } from '../../core/json';
+import { recordOf } from '../../core/json';
 import { userFacingError } from '../../core/messages/userFacing';
-import { fieldsOf } from '../../core/request/apiError';
-import { verifyPostState, verifySocialToggle } from '../../social/posts/verifyPost';
+import { isCertainRefusal, verifyPostState, verifySocialToggle } from '../../social/posts/verifyPost';
 import type { Stay } from '../openScreenRequest';
 import { optionalSocialCount, retainSocialSavedCount, socialSavedCount } from '../social/socialCounts';
 import type { FeedItem } from './feedPage';
@@ -29,9 +28,6 @@ const kinds = {
   like: { shown: 'liked', field: 'likedByMe', on: '已点赞', off: '已取消点赞' },
   save: { shown: 'saved', field: 'savedByMe', on: '已收藏', off: '已取消收藏' },
 } as const;
-
-/** After these the server has certainly changed nothing. */
-const REFUSALS = [400, 401, 403, 404, 422];
 
 const flagOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
 
@@ -113,7 +109,7 @@ export function createRowInteraction(latest: () => { item: FeedItem; onMessage: 
         return active ? on : off;
       },
       (error) => {
-        if (isAnswered || !isOneOf(REFUSALS, fieldsOf(error).status)) change({ unverified: true });
+        if (isAnswered || !isCertainRefusal(error)) change({ unverified: true });
         const label = '操作结果还没确认，请查询当前互动状态，先不要重复操作';
         return userFacingError(error, label, { operation: 'write' });
       },

@@ -3,17 +3,9 @@ import { createLatestRequest } from '../../core/currentness/createLatestRequest'
 import { isSafeInteger } from '../../core/json';
 import { userFacingError } from '../../core/messages/userFacing';
 import { mergePageById } from '../../core/paging/pages';
-import type { PlazaFilter } from '../../social/plaza/createPlazaFeed';
+import { eachFilter, feedPath, type PlazaFilter } from '../../social/plaza/plazaFilters';
 import type { Stay } from '../openScreenRequest';
-import {
-  eachFilter,
-  emptyFeedPage,
-  feedHasMore,
-  type FeedPage,
-  feedPath,
-  readAskedFeedPage,
-  submissionIdOf,
-} from './feedPage';
+import { emptyFeedPage, feedHasMore, type FeedPage, readAskedFeedPage, submissionIdOf } from './feedPage';
 
 /** Asks the feed of that account to start afresh, once for each higher `sequence`. */
 export interface PlazaRefreshSignal {

@@ -1,9 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { isKeyOf } from '../../core/json';
 import { useIOSDesign } from '../../ui/ios/design';
 import { IOSSymbol } from '../../ui/ios/IOSSymbol';
-import { ChoiceRow } from '../../ui/widgets';
+import { ChoiceRow, choicesOf } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 
 export function FeedPlaceholder() {
@@ -60,9 +59,7 @@ export function IOSContentFilters<Value extends string>({
   selected,
   onSelect,
 }: IOSContentFiltersProps<Value>) {
-  const choices = Object.keys(items)
-    .filter((value) => isKeyOf(items, value))
-    .map((value) => ({ value, label: items[value], spokenLabel: `筛选${items[value]}` }));
+  const choices = choicesOf(items).map((one) => ({ ...one, spokenLabel: `筛选${one.label}` }));
   return (
     <ChoiceRow<Value>
       layout="scrollingChips"

@@ -1,8 +1,8 @@
 import { recordOf } from '../../core/json';
 import { hasNextPage, normalizePage, type Page } from '../../core/paging/pages';
 import { textOf } from '../../core/text';
-import type { PlazaFilter } from '../../social/plaza/createPlazaFeed';
-import { type PlazaItem, plazaTypeLabels, readPlazaItem } from '../../social/plaza/plazaItem';
+import { FEED_PAGE_SIZE } from '../../social/plaza/plazaFilters';
+import { type PlazaItem, readPlazaItem } from '../../social/plaza/plazaItem';
 
 /** An entry of the plaza with what only these rows show. Each of the texts may be empty. */
 export interface FeedItem extends PlazaItem {
@@ -15,25 +15,9 @@ export interface FeedItem extends PlazaItem {
 /** Its `page` is 0 until one has been loaded. */
 export type FeedPage = Page<FeedItem>;
 
-const PAGE_SIZE = 20;
-
-export const EMPTY_FEED_TEXT = '这里正在等待第一份通过审核的真实分享。';
-export const filterLabels: Record<PlazaFilter, string> = { all: '全部', ...plazaTypeLabels };
-
-export const eachFilter = <T>(value: T): Record<PlazaFilter, T> => ({
-  all: value,
-  post: value,
-  activity: value,
-  course: value,
-});
-
-export const emptyFeedPage: FeedPage = { items: [], page: 0, pageSize: PAGE_SIZE, total: 0 };
+export const emptyFeedPage: FeedPage = { items: [], page: 0, pageSize: FEED_PAGE_SIZE, total: 0 };
 
 export const submissionIdOf = ({ submissionId }: FeedItem) => submissionId;
-
-export function feedPath(filter: PlazaFilter, page: number): string {
-  return `/plaza?page=${page}&pageSize=${PAGE_SIZE}${filter === 'all' ? '' : `&subjectType=${filter}`}`;
-}
 
 /** Entries that were left out never fill the total, so the page's number has to end the list as well. */
 export const feedHasMore = (feed: FeedPage): boolean =>
@@ -55,7 +39,7 @@ function readFeedItem(value: unknown): FeedItem | null {
 
 /** Takes any reply, and leaves out the entries that no row could show. */
 export function readFeedPage(reply: unknown, page: number): FeedPage {
-  const list = normalizePage<unknown>(reply, page, PAGE_SIZE);
+  const list = normalizePage<unknown>(reply, page, FEED_PAGE_SIZE);
   return { ...list, items: list.items.map(readFeedItem).filter((item) => item !== null) };
 }
 

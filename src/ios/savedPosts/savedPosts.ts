@@ -1,5 +1,6 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isSafeInteger, recordOf } from '../../core/json';
-import { pagesOf } from '../../core/paging/checkedPage';
+import { followsPolicy } from '../../core/paging/checkedPage';
 import { shutFlag } from '../../core/release/shutFlag';
 import { type Checked, is } from '../../core/shape';
 
@@ -44,10 +45,8 @@ export function parseSavedPosts(reply: unknown, page: number, pageSize: number) 
       pageSize: is.equal(pageSize),
       pageCount: is.integer(1),
     })
-    .where(({ total, pageCount }) => pageCount === pagesOf(total, pageSize))
-    .where((list) => list.page === Math.min(page, list.pageCount))
-    .where((list) => list.items.length === Math.min(pageSize, list.total - (list.page - 1) * pageSize))
-    .where(({ items }) => new Set(items.map(({ postId }) => postId)).size === items.length)
+    .where((read) => followsPolicy(read, page, pageSize, 'clamp'))
+    .where(({ items }) => areDistinct(items.map(({ postId }) => postId)))
     .require(reply, badPage);
   return { ...list, items: list.items.map(readEntry) };
 }

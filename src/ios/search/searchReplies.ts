@@ -1,14 +1,9 @@
 import { isRecord } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
+import { detailScreens } from '../../social/plaza/plazaItem';
 import { MAX_QUERY_LENGTH } from '../../social/search/createSearch';
 
-export const resultScreens = {
-  post: 'postDetail',
-  activity: 'activityDetail',
-  course: 'courseDetail',
-  community: 'community',
-  user: 'author',
-} as const;
+export const resultScreens = { ...detailScreens, community: 'community', user: 'author' } as const;
 
 export const isSearchTerm = (text: string): boolean =>
   text.length <= MAX_QUERY_LENGTH && text.trim().length >= 2;

@@ -4,6 +4,7 @@ import { isUuidText } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { useIOSDesign } from '../../ui/ios/design';
 import { IOSSymbol } from '../../ui/ios/IOSSymbol';
+import { useTextStyles } from '../useTextStyles';
 import { SocialPressable } from './SocialPressable';
 
 const looks = {
@@ -43,7 +44,8 @@ export interface IOSPostRelatedResourcesProps {
 }
 
 export function IOSPostRelatedResources({ value, disabled, onOpen }: IOSPostRelatedResourcesProps) {
-  const { colors, typography, radius } = useIOSDesign().theme;
+  const { colors, radius } = useIOSDesign().theme;
+  const text = useTextStyles();
   const resources = postRelatedResources(value);
   if (resources.length === 0) return null;
   const surface = { backgroundColor: colors.raised, borderRadius: radius.control };
@@ -62,8 +64,8 @@ export function IOSPostRelatedResources({ value, disabled, onOpen }: IOSPostRela
           >
             <IOSSymbol name={symbol} color={colors.accent} />
             <View style={styles.texts}>
-              <Text style={[typography.callout, { color: colors.text }]}>{title}</Text>
-              <Text style={[typography.footnote, { color: colors.secondaryText }]}>{subtitle}</Text>
+              <Text style={text.callout}>{title}</Text>
+              <Text style={text.footnote}>{subtitle}</Text>
             </View>
             <IOSSymbol name="chevron" size={14} />
           </SocialPressable>

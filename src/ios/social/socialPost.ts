@@ -3,6 +3,7 @@ import { isRecord, recordOf } from '../../core/json';
 import { isFilledText, textOf } from '../../core/text';
 import { accessiblePostAttachments, type VisibleAttachment } from '../../social/attachments/postAttachments';
 import { publicBadgesOf } from '../../social/badges/publicBadges';
+import { readPostBasics } from '../../social/posts/postDetail';
 import { optionalSocialCount, socialSavedCount } from './socialCounts';
 
 /** A post as the iOS screens show it. A count is absent where the server gives none. */
@@ -37,20 +38,10 @@ export const postPath = (postId: string) => `/posts/${encodeURIComponent(postId)
 
 export function readSocialPost(reply: unknown, postId: string): SocialPost {
   const post = recordOf(reply);
-  const { id: authorId, nickname } = recordOf(post.author);
-  if (post.id !== postId || !isFilledText(authorId) || typeof nickname !== 'string') {
-    throw new Error('内容暂时无法加载，请刷新后重试。');
-  }
   return {
-    id: postId,
-    title: textOf(post.title),
-    body: textOf(post.body),
-    author: { id: authorId, nickname },
+    ...readPostBasics(reply, postId),
     time: textOf(post.publishedAt ?? post.createdAt),
-    featured: post.featured === true,
     pinned: post.pinned === true,
-    likedByMe: post.likedByMe === true,
-    savedByMe: post.savedByMe === true,
     likeCount: optionalSocialCount(post.likeCount),
     commentCount: optionalSocialCount(post.commentCount),
     saveCount: socialSavedCount(post),

@@ -66,11 +66,7 @@ export async function findOriginalJoinApplication(
     const reply = record(await request(withPageParams(path, page, SEARCH_PAGE_SIZE)));
     const listed = is
       .record({
-        items: is.list(
-          is.readBy((item) => item),
-          0,
-          SEARCH_PAGE_SIZE,
-        ),
+        items: is.list(is.unknown, 0, SEARCH_PAGE_SIZE),
         total: is.integer(0),
         page: is.equal(page),
         pageSize: is.equal(SEARCH_PAGE_SIZE),

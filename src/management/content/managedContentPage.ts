@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
 import { UserInputError } from '../../core/messages/inputErrors';
@@ -81,6 +81,6 @@ export function readManagedContentPage(reply: unknown, query: ManagedContentQuer
       items: is.list(item, 0, pageSize),
     })
     .where(({ items, total }) => total >= skipped + items.length && (items.length > 0 || total <= skipped))
-    .where(({ items }) => areDistinct(items.map(({ id }) => id)))
+    .where(({ items }) => haveDistinctIds(items))
     .require(reply, incompleteContent);
 }

@@ -1,17 +1,16 @@
 import { memo } from 'react';
 
-import { isKeyOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { useSteadyCallback } from '../../navigation/useSteadyCallback';
-import { Button, ChoiceRow, Field, TextLine } from '../../ui/widgets';
+import { Button, ChoiceRow, choicesOf, Field, TextLine } from '../../ui/widgets';
 import { MEMBER_ROLES, MEMBER_STATUSES } from './communityMember';
 import type { MemberFilters } from './memberQuery';
 import type { Members } from './useMembers';
 
-function choicesOf<Value extends string>(all: string, labels: Record<Value, string>) {
-  const values = Object.keys(labels).filter((value) => isKeyOf(labels, value));
-  return [{ value: undefined, label: all }, ...values.map((value) => ({ value, label: labels[value] }))];
-}
+const withAll = <Value extends string>(all: string, labels: Record<Value, string>) => [
+  { value: undefined, label: all },
+  ...choicesOf(labels),
+];
 
 export function MemberSearch({ members: { filters, busy, filter, search } }: { members: Members }) {
   const onChange = useSteadyCallback(filter);
@@ -43,14 +42,14 @@ const FilterChips = memo(function FilterChips({ role, status, disabled, onChange
     <>
       <ChoiceRow
         {...chips}
-        choices={choicesOf('全部身份', MEMBER_ROLES)}
+        choices={withAll('全部身份', MEMBER_ROLES)}
         selected={role}
         onSelect={(chosen) => onChange({ role: chosen })}
       />
       <TextLine kind="hint">身份筛选：{labelFor(MEMBER_ROLES, role, '全部')}</TextLine>
       <ChoiceRow
         {...chips}
-        choices={choicesOf('全部状态', MEMBER_STATUSES)}
+        choices={withAll('全部状态', MEMBER_STATUSES)}
         selected={status}
         onSelect={(chosen) => onChange({ status: chosen })}
       />

@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { areDistinct, haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../core/json';
 import { is } from '../../core/shape';
@@ -86,6 +86,6 @@ export function verifyCommunityAuditPage(
     createdAt: isDateTime,
   });
   is.list(entry)
-    .where((entries) => areDistinct(entries.map(({ id }) => id)))
+    .where(haveDistinctIds)
     .require(items, () => new Error('审计记录不属于当前社群或筛选条件'));
 }

@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isIsoDateTime } from '../../core/dateTime';
 import { isUuidText, nativeEntityId } from '../../core/ids';
 import { isRecord, recordOf } from '../../core/json';
@@ -77,7 +77,7 @@ function readPage<Item extends { id: string }>(
       total: is.integer(0),
       items: is.list(item, 0, pageSize),
     })
-    .where(({ items }) => areDistinct(items.map(({ id }) => id)))
+    .where(({ items }) => haveDistinctIds(items))
     .require(reply, incompleteReport);
 }
 

@@ -25,7 +25,7 @@ export interface PublicPostAttachment {
   publicUrl: string;
 }
 
-const recordsIn = (list: unknown): JsonRecord[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+const recordsAmong = (list: unknown): JsonRecord[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 const isPublic = ({ visibility }: JsonRecord) => visibility === undefined || visibility === 'preview';
 const urlOf = ({ publicUrl }: JsonRecord) =>
   typeof publicUrl === 'string' ? safeAttachmentUrl(publicUrl) : null;
@@ -45,8 +45,8 @@ function attachmentsOf(post: unknown) {
   const record = recordOf(post);
   const paidContent = recordOf(record.paidContent);
   return {
-    free: recordsIn(record.attachments).filter(isPublic),
-    paid: recordsIn(paidContent.attachments),
+    free: recordsAmong(record.attachments).filter(isPublic),
+    paid: recordsAmong(paidContent.attachments),
     isUnlocked: paidContent.unlocked === true,
   };
 }

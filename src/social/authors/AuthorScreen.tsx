@@ -10,6 +10,7 @@ import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Card, ChoiceRow, Empty, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { detailScreens } from '../plaza/plazaItem';
 import { publicSocialUrl } from '../share/publicLinks';
 import { type AuthorProfile, joinedText } from './authorProfile';
 import { AuthorWorkCard } from './AuthorWorkCard';
@@ -23,8 +24,6 @@ export interface AuthorScreenProps {
   authorId: string;
   navigate: Navigate;
 }
-
-const screens = { post: 'postDetail', activity: 'activityDetail', course: 'courseDetail' } as const;
 
 /** A member as everyone sees them, with what they have published. */
 export function AuthorScreen({ token, authorId, navigate }: AuthorScreenProps) {
@@ -43,7 +42,7 @@ export function AuthorScreen({ token, authorId, navigate }: AuthorScreenProps) {
 
   const openWork = useCallback(
     ({ subjectType, subjectId }: AuthorWork) => {
-      if (isCurrent()) navigate(screens[subjectType], subjectId);
+      if (isCurrent()) navigate(detailScreens[subjectType], subjectId);
     },
     [isCurrent, navigate],
   );

@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { paidPostUuid } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
@@ -28,9 +28,7 @@ const paidAttachment = is
   })
   .where((file) => attachmentType(file) !== null);
 
-const attachmentList = is
-  .list(paidAttachment, 0, MAX_ATTACHMENTS)
-  .where((files) => areDistinct(files.map(({ id }) => id)));
+const attachmentList = is.list(paidAttachment, 0, MAX_ATTACHMENTS).where(haveDistinctIds);
 
 /** A file that only those who have unlocked its post may download. */
 export type PaidAttachment = Checked<typeof paidAttachment>;

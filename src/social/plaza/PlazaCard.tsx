@@ -21,7 +21,7 @@ import {
 import { AndroidSocialAction } from '../share/AndroidSocialAction';
 import { AndroidWechatShareAction } from '../share/AndroidWechatShareAction';
 import { androidSocialPrice } from '../socialFormatters';
-import { type PlazaItem, plazaTypeLabels } from './plazaItem';
+import { cardScreens, type PlazaItem, plazaTypeLabels } from './plazaItem';
 import { usePlazaStyles } from './usePlazaStyles';
 
 export interface PlazaCardProps {
@@ -35,8 +35,6 @@ export interface PlazaCardProps {
   shareScope: string;
   shareEnabled: boolean;
 }
-
-const screens = { post: 'postDetail', activity: 'activities', course: 'courseDetail' } as const;
 
 function actionLabel({ value, needsReview }: PostInteractionBinding, word: string): string {
   if (needsReview) return `核对${word}`;
@@ -54,7 +52,7 @@ export const PlazaCard = memo(function PlazaCard(props: PlazaCardProps) {
   const { busy, write } = useSingleWrite(onMessage);
   const likeCount = like.count ?? (isSafeInteger(metadata.likeCount, 0) ? metadata.likeCount : 0);
 
-  const openSubject = () => navigate(screens[subjectType], subjectId);
+  const openSubject = () => navigate(cardScreens[subjectType], subjectId);
   const toggle = (interaction: PostInteractionBinding) =>
     postId ? void write(interaction.toggle) : openSubject();
 

@@ -10,9 +10,10 @@ import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
 import { Button, Empty, Notice, Screen } from '../../ui/widgets';
-import { createPlazaFeed, plazaFilters } from './createPlazaFeed';
+import { createPlazaFeed } from './createPlazaFeed';
 import { canPublishIn, joinedCommunityIds } from './plazaAccess';
 import { PlazaCard } from './PlazaCard';
+import { EMPTY_FEED_TEXT, plazaFilters } from './plazaFilters';
 import { PlazaToolbar } from './PlazaToolbar';
 
 export interface PlazaScreenProps {
@@ -94,7 +95,7 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
       {message !== '' && <Notice danger>{message}</Notice>}
       {!refreshing && !page?.items.length && (
         <View style={message === '' && styles.belowSearch}>
-          <Empty>这里正在等待第一份通过审核的真实分享。</Empty>
+          <Empty>{EMPTY_FEED_TEXT}</Empty>
         </View>
       )}
       {cards}

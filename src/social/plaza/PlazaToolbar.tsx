@@ -2,8 +2,7 @@ import { Pressable, Text, View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { androidPageStyles } from '../../ui/pageChrome';
-import { type PlazaFilter, plazaFilters } from './createPlazaFeed';
-import { plazaTypeLabels } from './plazaItem';
+import { filterLabels, type PlazaFilter, plazaFilters } from './plazaFilters';
 import { usePlazaStyles } from './usePlazaStyles';
 
 export interface PlazaToolbarProps {
@@ -12,8 +11,6 @@ export interface PlazaToolbarProps {
   navigate: Navigate;
   onFilter: (filter: PlazaFilter) => void;
 }
-
-const labels: Record<PlazaFilter, string> = { all: '全部', ...plazaTypeLabels };
 
 /** The kinds of content to choose from, and the way to the publishing page. */
 export function PlazaToolbar({ canPublish, filter, navigate, onFilter }: PlazaToolbarProps) {
@@ -27,7 +24,7 @@ export function PlazaToolbar({ canPublish, filter, navigate, onFilter }: PlazaTo
             <Pressable
               key={value}
               role="tab"
-              aria-label={`筛选${labels[value]}`}
+              aria-label={`筛选${filterLabels[value]}`}
               aria-selected={isActive}
               onPress={() => onFilter(value)}
               style={[styles.filter, androidPageStyles.filter, isActive && styles.filterActive]}
@@ -36,7 +33,7 @@ export function PlazaToolbar({ canPublish, filter, navigate, onFilter }: PlazaTo
                 maxFontSizeMultiplier={1.35}
                 style={[androidPageStyles.filterText, styles.filterText, isActive && styles.filterTextActive]}
               >
-                {labels[value]}
+                {filterLabels[value]}
               </Text>
             </Pressable>
           );

@@ -6,10 +6,8 @@ import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { validateAndroidListPage } from '../../core/paging/listReply';
 import { mergePageById } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
-import { type PlazaItem, type PlazaSubjectType, readPlazaItem } from './plazaItem';
-
-export const plazaFilters = ['all', 'post', 'activity', 'course'] as const;
-export type PlazaFilter = 'all' | PlazaSubjectType;
+import { eachFilter, FEED_PAGE_SIZE, feedPath, type PlazaFilter } from './plazaFilters';
+import { type PlazaItem, readPlazaItem } from './plazaItem';
 
 export interface PlazaFilterPage {
   items: readonly PlazaItem[];
@@ -30,13 +28,17 @@ export interface PlazaFeedState {
   message: string;
 }
 
-const PAGE_SIZE = 20;
 const emptyPage: PlazaFilterPage = { items: [], page: 0, total: 0, leftOut: 0 };
-const emptyPages = { all: emptyPage, post: emptyPage, activity: emptyPage, course: emptyPage };
+const emptyPages = eachFilter(emptyPage);
 
 function readPage(reply: unknown, page: number): { entries: unknown[]; total: number } {
   const list = validateAndroidListPage(reply, page);
-  if (!isRecord(list) || list.page !== page || list.pageSize !== PAGE_SIZE || list.items.length > PAGE_SIZE) {
+  if (
+    !isRecord(list) ||
+    list.page !== page ||
+    list.pageSize !== FEED_PAGE_SIZE ||
+    list.items.length > FEED_PAGE_SIZE
+  ) {
     throw new UserInputError('内容信息暂不完整，请重新加载');
   }
   return { entries: list.items, total: list.total };
@@ -62,9 +64,11 @@ export function createPlazaFeed(request: ApiRequest) {
 
     let next: Partial<PlazaFeedState>;
     try {
-      const type = filter === 'all' ? '' : `&subjectType=${filter}`;
-      const path = `/plaza?page=${page}&pageSize=${PAGE_SIZE}${type}`;
-      const reply = await request(path, { signal, retryCount: 0, cache: 'no-store' }, owner);
+      const reply = await request(
+        feedPath(filter, page),
+        { signal, retryCount: 0, cache: 'no-store' },
+        owner,
+      );
       const { entries, total } = readPage(reply, page);
       const fresh = entries.map(readPlazaItem).filter((item) => item !== null);
       const before = refreshing ? emptyPage : pages[filter];

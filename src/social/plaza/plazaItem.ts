@@ -22,6 +22,15 @@ export const plazaTypeLabels: Record<PlazaSubjectType, string> = {
   course: '课堂',
 };
 
+/** The page of each kind. */
+export const detailScreens = {
+  post: 'postDetail',
+  activity: 'activityDetail',
+  course: 'courseDetail',
+} as const;
+/** Where the plaza's cards lead. They open an activity under the route of the list. */
+export const cardScreens = { ...detailScreens, activity: 'activities' } as const;
+
 /** Null for an entry that lacks what its card must show, or where its buttons lead. */
 export function readPlazaItem(value: unknown): PlazaItem | null {
   const item = recordOf(value);

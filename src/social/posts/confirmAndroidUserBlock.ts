@@ -1,4 +1,5 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
+import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { isRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
@@ -19,7 +20,7 @@ function isBlockedUser(entry: unknown): entry is { userId: string } {
 /** The ids of those whom the member has blocked. */
 export function readBlockedUserIds(reply: unknown): string[] {
   const ids = Array.isArray(reply) && reply.every(isBlockedUser) ? reply.map(({ userId }) => userId) : null;
-  if (!ids || new Set(ids).size < ids.length) {
+  if (!ids || !areDistinct(ids)) {
     throw new UserInputError('屏蔽名单暂时无法确认，请稍后重新核对');
   }
   return ids;

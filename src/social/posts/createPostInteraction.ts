@@ -3,7 +3,7 @@ import { isRecord, isSafeInteger } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
-import { verifyPostState, verifySocialToggle } from './verifyPost';
+import { isCertainRefusal, verifyPostState, verifySocialToggle } from './verifyPost';
 
 export interface InteractionKind {
   path: 'like' | 'save';
@@ -51,7 +51,6 @@ const UNKNOWN: InteractionSnapshot = {
   busy: false,
   needsReview: false,
 };
-const DEFINITE_REFUSALS: readonly unknown[] = [400, 401, 403, 404, 422];
 
 /**
  * Whether one member likes, or has saved, one post. A toggle on the server turns whatever stands there, so it's
@@ -143,7 +142,7 @@ export function createPostInteraction(
     } catch (error) {
       if (!isCurrent()) return undefined;
       const { status } = fieldsOf(error);
-      const isOpen = sent && (answered || !DEFINITE_REFUSALS.includes(status));
+      const isOpen = sent && (answered || !isCertainRefusal(error));
       const needsReview = before.needsReview || isOpen;
       change({ needsReview });
       if (status === 401) onSessionExpired();

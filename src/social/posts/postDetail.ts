@@ -21,23 +21,30 @@ export interface PostDetail {
 const isDrawable = (attachment: unknown) => !isRecord(attachment) || attachment.kind !== 'file';
 
 /** Refuses another post than the one asked for, and one that nobody has written. */
-export function readPostDetail(reply: unknown, postId: string): PostDetail {
+export function readPostBasics(reply: unknown, postId: string) {
   const post = recordOf(reply);
   const { id: authorId, nickname } = recordOf(post.author);
   if (post.id !== postId || !isFilledText(authorId) || typeof nickname !== 'string') {
     throw new Error('内容暂时无法加载，请刷新后重试。');
   }
-  const attachments = Array.isArray(post.attachments) ? post.attachments.filter(isDrawable) : [];
   return {
     id: postId,
-    communityId: textOf(post.communityId),
     title: textOf(post.title),
     body: textOf(post.body),
     featured: post.featured === true,
     author: { id: authorId, nickname },
     likedByMe: post.likedByMe === true,
-    ...(isSafeInteger(post.likeCount, 0) && { likeCount: post.likeCount }),
     savedByMe: post.savedByMe === true,
+  };
+}
+
+export function readPostDetail(reply: unknown, postId: string): PostDetail {
+  const post = recordOf(reply);
+  const attachments = Array.isArray(post.attachments) ? post.attachments.filter(isDrawable) : [];
+  return {
+    ...readPostBasics(reply, postId),
+    communityId: textOf(post.communityId),
+    ...(isSafeInteger(post.likeCount, 0) && { likeCount: post.likeCount }),
     pictures: readAndroidPublicPostAttachments({ ...post, attachments }),
   };
 }

@@ -1,4 +1,9 @@
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isOneOf, isRecord, type JsonRecord } from '../../core/json';
+import { fieldsOf } from '../../core/request/apiError';
+
+/** After such a refusal the server has certainly changed nothing. */
+export const isCertainRefusal = (error: unknown): boolean =>
+  isOneOf([400, 401, 403, 404, 422], fieldsOf(error).status);
 
 /** Checks that a toggle ended where it should. */
 export function verifySocialToggle(answer: unknown, expected: boolean): void {

@@ -9,6 +9,7 @@ import { keyboard } from '../../platform/keyboard';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens } from '../../ui/tokens';
 import { Button, ChoiceRow, Empty, Field, Header, Notice, Screen } from '../../ui/widgets';
+import { cardScreens } from '../plaza/plazaItem';
 import { areResultsShown, isSearchUsable, MAX_QUERY_LENGTH } from './createSearch';
 import { type SearchResult, searchTabs } from './searchPage';
 import { SearchResultCard } from './SearchResultCard';
@@ -32,13 +33,7 @@ export function AndroidSearchScreen({ accountId, token, access, navigate }: Andr
   );
 }
 
-const screens = {
-  post: 'postDetail',
-  activity: 'activities',
-  course: 'courseDetail',
-  community: 'community',
-  user: 'author',
-} as const;
+const screens = { ...cardScreens, community: 'community', user: 'author' } as const;
 
 function SearchScreen({ token, navigate }: Pick<AndroidSearchProps, 'token' | 'navigate'>) {
   const { search, state } = useSearch(token);

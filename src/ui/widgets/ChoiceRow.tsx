@@ -1,5 +1,6 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
 
+import { isKeyOf } from '../../core/json';
 import { paletteStyles } from '../appearance/paletteStyles';
 import { androidRootStyles } from '../pageChrome';
 import { selectedState } from '../selectedState';
@@ -14,6 +15,12 @@ export interface Choice<Value> {
   obstacle?: string;
   disabled?: boolean;
 }
+
+/** The choices of a table of labels, in its order. */
+export const choicesOf = <Value extends string>(labels: Readonly<Record<Value, string>>) =>
+  Object.keys(labels)
+    .filter((value) => isKeyOf(labels, value))
+    .map((value) => ({ value, label: labels[value] }));
 
 export interface ChoiceRowProps<Value> {
   /** What a screen reader calls the whole row. */

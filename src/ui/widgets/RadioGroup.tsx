@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 
-import { isKeyOf } from '../../core/json';
 import { Checkbox } from './Checkbox';
+import { choicesOf } from './ChoiceRow';
 
 interface RadioGroupProps<Value extends string> {
   /** What a screen reader calls the group. */
@@ -19,15 +19,14 @@ export function RadioGroup<Value extends string>({
   disabled,
   onSelect,
 }: RadioGroupProps<Value>) {
-  const values = Object.keys(labels).filter((value) => isKeyOf(labels, value));
   return (
     <View role="radiogroup" aria-label={name}>
-      {values.map((value) => (
+      {choicesOf(labels).map(({ value, label }) => (
         <Checkbox
           key={value}
           role="radio"
           mark="dot"
-          label={labels[value]}
+          label={label}
           checked={value === selected}
           disabled={disabled}
           onChange={() => onSelect(value)}

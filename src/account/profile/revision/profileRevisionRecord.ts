@@ -69,7 +69,7 @@ export function readProfileSnapshot(reply: unknown, accountId: string): ProfileS
 }
 
 function readPendingSave(value: unknown, baseline: ProfileSnapshot): PendingProfileSave {
-  const anything = is.optional(is.readBy((field) => field));
+  const anything = is.optional(is.unknown);
   const outline = is.record({
     change: is
       .exact({ nickname: anything, bio: anything, avatarUrl: anything })

@@ -1,7 +1,8 @@
-import { areDistinct } from '../../../core/areDistinct';
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { ensure } from '../../../core/ensure';
 import { isRecord, isSafeInteger } from '../../../core/json';
 import { percentText, yuanText } from '../../../core/money';
+import { followsPolicy } from '../../../core/paging/checkedPage';
 import { type RecordPage, recordReaders } from './recordPage';
 
 const MALFORMED = '记录格式异常';
@@ -64,21 +65,10 @@ export function parsePersonalContributionRecords(
 ): RecordPage {
   const misfit = '本人贡献分页格式异常，请重新读取';
   ensure(isRecord(reply), Array.isArray(reply) ? misfit : MALFORMED);
-  const { items, total } = reply;
-  ensure(Array.isArray(items) && isSafeInteger(total, 0), misfit);
-  const pageCount = Math.max(1, Math.ceil(total / pageSize));
-  const page = Math.min(askedPage, pageCount);
-  ensure(
-    isSafeInteger(askedPage, 1, 100_000) &&
-      isSafeInteger(pageSize, 1, 100) &&
-      reply.pageSize === pageSize &&
-      reply.pageCount === pageCount &&
-      reply.page === page &&
-      items.length === Math.min(pageSize, total - (page - 1) * pageSize),
-    misfit,
-  );
+  const isAskable = isSafeInteger(askedPage, 1, 100_000) && isSafeInteger(pageSize, 1, 100);
+  ensure(isAskable && followsPolicy(reply, askedPage, pageSize, 'clamp'), misfit);
   const records = parseContributionRecords(reply, accountId, communityId, false);
-  ensure(areDistinct(records.items.map(({ id }) => id)), '本人贡献记录重复，请重新读取');
+  ensure(haveDistinctIds(records.items), '本人贡献记录重复，请重新读取');
   return records;
 }
 

@@ -46,7 +46,7 @@ export function redemptionInventoryPage(
   batchId?: string,
 ): RecordPage<InventoryItem> {
   const { items, total, page } = is
-    .record({ items: is.list(is.readBy((item) => item)), total: count, page: is.integer(1) })
+    .record({ items: is.list(is.unknown), total: count, page: is.integer(1) })
     .require(reply, () => new Error('兑换码列表未能正确读取'));
   const { pageSize } = recordOf(reply);
   return {

@@ -1,7 +1,7 @@
-import { useRef } from 'react';
 import { Image, type ImageStyle, type StyleProp, StyleSheet, Text, View } from 'react-native';
 
 import { useController } from '../../../core/useController';
+import { useLatest } from '../../../navigation/useLatest';
 import { safeAttachmentUrl } from '../../../social/attachments/attachmentUrl';
 import {
   attachmentSize,
@@ -12,6 +12,7 @@ import {
 import { useIOSDesign } from '../../../ui/ios/design';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { Button, Notice } from '../../../ui/widgets';
+import { useTextStyles } from '../../useTextStyles';
 import type { SocialPost } from '../socialPost';
 import { createAttachmentOpener, entryKey } from './createAttachmentOpener';
 
@@ -39,10 +40,10 @@ function statusLine(entry: VisibleAttachment): string {
 
 export function IOSPostAttachments(props: IOSPostAttachmentsProps) {
   const { post, token, imageStyle, visibility = 'all' } = props;
-  const { colors, typography, radius } = useIOSDesign().theme;
+  const { colors, radius } = useIOSDesign().theme;
+  const text = useTextStyles();
   const { focused } = useIOSRouteFocus();
-  const latest = useRef(props);
-  latest.current = props;
+  const latest = useLatest(props);
   const [{ pending, error, target }, opener] = useController(
     () => createAttachmentOpener({ post, token, onAccessRevoked: () => latest.current.onAccessRevoked?.() }),
     [post, token, focused],
@@ -50,7 +51,6 @@ export function IOSPostAttachments(props: IOSPostAttachmentsProps) {
   const entries = post.attachments.filter(
     ({ paid }) => visibility === 'all' || paid === (visibility === 'paid'),
   );
-  const note = [typography.footnote, { color: colors.secondaryText }];
 
   function buttonTitle(entry: VisibleAttachment): string {
     if (pending === entryKey(entry)) return '正在核验附件…';
@@ -65,14 +65,14 @@ export function IOSPostAttachments(props: IOSPostAttachmentsProps) {
     const { attachment, paid } = entry;
     return (
       <View key={key} style={[styles.card, { borderColor: colors.separator, borderRadius: radius.control }]}>
-        <Text numberOfLines={2} style={[typography.callout, { color: colors.text }]}>
+        <Text numberOfLines={2} style={text.callout}>
           {attachment.fileName}
         </Text>
-        <Text style={note}>
+        <Text style={text.footnote}>
           {attachmentType(attachment) ?? '未知类型'} · {attachmentSize(attachment.byteSize)}
           {paid && ' · 付费附件'}
         </Text>
-        <Text style={note}>{statusLine(entry)}</Text>
+        <Text style={text.footnote}>{statusLine(entry)}</Text>
         <Button
           title={buttonTitle(entry)}
           variant="light"
@@ -87,7 +87,7 @@ export function IOSPostAttachments(props: IOSPostAttachmentsProps) {
   return (
     <>
       {entries.map(draw)}
-      {post.paidContent?.unlocked === false && <Text style={note}>付费附件需解锁后查看</Text>}
+      {post.paidContent?.unlocked === false && <Text style={text.footnote}>付费附件需解锁后查看</Text>}
     </>
   );
 }

@@ -1,6 +1,7 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isDateTime } from '../../../core/dateTime';
 import { isSafeInteger } from '../../../core/json';
-import { pagesOf } from '../../../core/paging/checkedPage';
+import { followsPolicy } from '../../../core/paging/checkedPage';
 import { PAGE_SIZE } from '../../../core/paging/pages';
 import { shutFlag } from '../../../core/release/shutFlag';
 import { fieldsOf } from '../../../core/request/apiError';
@@ -33,8 +34,7 @@ const commentOf = (postId: string) =>
     .where(({ id, parentCommentId }) => parentCommentId !== id);
 export type ReaderComment = Checked<typeof commentOf>;
 
-const commentsOf = (postId: string) =>
-  is.list(commentOf(postId)).where((items) => new Set(items.map(({ id }) => id)).size === items.length);
+const commentsOf = (postId: string) => is.list(commentOf(postId)).where(haveDistinctIds);
 
 export const parseReaderCommentList = (reply: unknown, postId: string): ReaderComment[] =>
   commentsOf(postId).require(reply, refusal);
@@ -50,11 +50,7 @@ export function parseReaderCommentPage(reply: unknown, postId: string, asked: nu
       pageSize: is.equal(pageSize),
       pageCount: is.integer(),
     })
-    .where(
-      ({ total, page, pageCount }) =>
-        pageCount === pagesOf(total, pageSize) && page === Math.min(asked, pageCount),
-    )
-    .where(({ items, total, page }) => items.length === Math.min(pageSize, total - (page - 1) * pageSize))
+    .where((read) => followsPolicy(read, asked, pageSize, 'clamp'))
     .require(reply, refusal);
 }
 

@@ -1,9 +1,9 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
 
-import { useIOSDesign } from '../../../ui/ios/design';
 import { Tag } from '../../../ui/Tag';
 import { socialTokens } from '../../../ui/tokens';
 import { Button, ButtonRow, Card } from '../../../ui/widgets';
+import { useTextStyles } from '../../useTextStyles';
 import type { SocialPost } from '../socialPost';
 import type { PostDetailActions } from './createPostDetail';
 
@@ -15,15 +15,15 @@ interface PostCardProps {
 
 /** Every reader gets every button: the server refuses what isn't theirs to do. */
 export function PostCard({ post, actions, onBlocked }: PostCardProps) {
-  const { colors, typography } = useIOSDesign().theme;
+  const text = useTextStyles();
   const { author, body, pictures, featured, likedByMe, likeCount, savedByMe } = post;
   return (
     <Card>
       <View style={styles.author}>
-        <Text style={[typography.callout, styles.nickname, { color: colors.text }]}>{author.nickname}</Text>
+        <Text style={[text.callout, styles.nickname]}>{author.nickname}</Text>
         {featured && <Tag>精华</Tag>}
       </View>
-      <Text style={[typography.body, styles.body, { color: colors.text }]}>{body}</Text>
+      <Text style={[text.body, styles.body]}>{body}</Text>
       {pictures.map((uri, place) => (
         <Image key={place} source={{ uri }} style={styles.picture} />
       ))}

@@ -1,7 +1,7 @@
 import { uuid } from '../../../core/ids';
 import { queued } from '../../../core/journal/exclusive';
-import { fieldsOf } from '../../../core/request/apiError';
 import { isFilledText } from '../../../core/text';
+import { isCertainRefusal } from '../../../social/posts/verifyPost';
 import {
   openReportRecord,
   type ReportScope,
@@ -10,9 +10,6 @@ import {
 } from './reportRecord';
 
 type Phase = ReportSubmissionRecord['phase'];
-
-/** Only these prove that the server has not taken the report. */
-const REFUSALS = [400, 401, 403, 404, 422];
 
 const notSent = () => new ReportSubmissionStateError('not_sent');
 const unsaved = () => new ReportSubmissionStateError('storage');
@@ -69,7 +66,7 @@ export function socialReportSubmission(scope: ReportScope) {
       return receiptId;
     } catch (error) {
       if (!hasLeft) await settle(attemptId, 'not_sent');
-      else if (REFUSALS.includes(Number(fieldsOf(error).status))) await settle(attemptId, 'rejected');
+      else if (isCertainRefusal(error)) await settle(attemptId, 'rejected');
       throw error;
     }
   }

@@ -1,5 +1,5 @@
 import { AndroidPageSummary } from '../../../ui/pageChrome';
-import { Button, ButtonRow, Empty, Notice } from '../../../ui/widgets';
+import { Button, Empty, Notice, Pager } from '../../../ui/widgets';
 import { CommentCard } from '../CommentCard';
 import type { PostComment } from '../postComment';
 import type { ReaderCommentsState } from './createReaderComments';
@@ -50,15 +50,13 @@ export function ReaderCommentsView({ snapshot, refresh, go, actions }: ReaderCom
           onReply={actions && (() => actions.onReply(comment, page))}
         />
       ))}
-      <ButtonRow>
-        <Button title="上一页评论" variant="light" disabled={page === 1} onPress={() => go(page - 1)} />
-        <Button
-          title="下一页评论"
-          variant="light"
-          disabled={page === pageCount}
-          onPress={() => go(page + 1)}
-        />
-      </ButtonRow>
+      <Pager
+        name="评论"
+        hasPrevious={page > 1}
+        hasNext={page < pageCount}
+        onPrevious={() => go(page - 1)}
+        onNext={() => go(page + 1)}
+      />
       <Button title="刷新评论" variant="light" onPress={refresh} />
     </>
   );

@@ -1,8 +1,9 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isIsoDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { pagesOf } from '../../../core/paging/checkedPage';
+import { followsPolicy } from '../../../core/paging/checkedPage';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { COMMENT_LENGTH } from '../commentRules';
@@ -41,8 +42,7 @@ function mayFollow(before: ReaderComment, next: ReaderComment): boolean {
 }
 
 const areInOrder = (items: ReaderComment[]) =>
-  new Set(items.map(({ id }) => id)).size === items.length &&
-  items.every((item, index) => mayFollow(items[index - 1] ?? item, item));
+  haveDistinctIds(items) && items.every((item, index) => mayFollow(items[index - 1] ?? item, item));
 
 export function checkPageRequest(page: number, pageSize: number): void {
   if (!isSafeInteger(page, 1, 100_000) || !isSafeInteger(pageSize, 1, 100)) throw incompletePage();
@@ -65,11 +65,6 @@ export function readAndroidReaderCommentPage(
       pageCount: is.integer(1),
       items: is.list(commentOn(postId)).where(areInOrder),
     })
-    .where(
-      ({ total, page, pageCount, items }) =>
-        pageCount === pagesOf(total, pageSize) &&
-        page === Math.min(asked, pageCount) &&
-        items.length === Math.min(pageSize, total - (page - 1) * pageSize),
-    )
+    .where((read) => followsPolicy(read, asked, pageSize, 'clamp'))
     .require(answer, incompletePage);
 }

@@ -1,6 +1,6 @@
 import { useOptionalProviderPayments } from '../../../../ios/checkout/hosted/useProviderPayments';
 import { useIOSDiamondMarketplace } from '../../../../ios/checkout/marketplace/IOSDiamondMarketplaceProvider';
-import { LinesCard, Notice, Screen, SpacedButton } from '../../../../ui/widgets';
+import { Notice, RecordCard, Screen, SpacedButton } from '../../../../ui/widgets';
 
 /** What the hosted checkout and the marketplace offer, which no screen shows. */
 export function CheckoutBench() {
@@ -9,10 +9,10 @@ export function CheckoutBench() {
   const offers = packs.map(({ name, iosProductId }) => `${name} · ${prices.get(iosProductId) ?? '—'}`);
   return (
     <Screen>
-      <LinesCard title="marketplace" lines={error ? [...offers, error] : offers} />
+      <RecordCard title="marketplace" lines={error ? [...offers, error] : offers} />
       {payments ? (
         <>
-          <LinesCard title="hosted checkout" lines={[`pending: ${payments.pending?.orderId ?? 'none'}`]} />
+          <RecordCard title="hosted checkout" lines={[`pending: ${payments.pending?.orderId ?? 'none'}`]} />
           <SpacedButton
             title="retryPendingProviderPayment"
             onPress={() => void payments.retryPendingProviderPayment().catch(() => {})}

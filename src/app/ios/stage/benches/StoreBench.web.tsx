@@ -1,7 +1,7 @@
 import type { ApplePurchaseV2Flow } from '../../../../ios/store/apple/createApplePurchaseV2Flow';
 import { useApplePurchaseV2State } from '../../../../ios/store/apple/useApplePurchaseV2';
 import { useIOSLedgerRevision, useOptionalStorePurchases } from '../../../../ios/store/useStorePurchases';
-import { Button, ButtonRow, LinesCard, Notice, Screen, SpacedButton } from '../../../../ui/widgets';
+import { Button, ButtonRow, Notice, RecordCard, Screen, SpacedButton } from '../../../../ui/widgets';
 
 /** Bare buttons for the checkout of diamonds, which no screen offers. */
 export function StoreBench() {
@@ -35,7 +35,7 @@ function Checkout({ flow, userId }: { flow: ApplePurchaseV2Flow; userId: string 
   return (
     <>
       {message !== '' && <Notice>{message}</Notice>}
-      <LinesCard title="snapshot" lines={lines} />
+      <RecordCard title="snapshot" lines={lines} />
       <ButtonRow>
         <Button title="refresh" variant="light" disabled={busy} onPress={attempt(flow.refresh)} />
         <Button title="recover" variant="light" disabled={busy} onPress={attempt(flow.recover)} />
