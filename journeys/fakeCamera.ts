@@ -4,7 +4,7 @@ import path from 'node:path';
 
 import { afterAll } from 'vitest';
 
-import { communityInviteQr } from '../src/growth/referral/communityInviteQr';
+import { communityInviteQr } from '../src/growth/referral/poster/communityInviteQr';
 
 const SIDE = 480;
 const MODULE = 8;

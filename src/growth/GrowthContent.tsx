@@ -9,7 +9,7 @@ import type { GrowthReadClient } from './records/createGrowthReadClient';
 import { GrowthConfig } from './records/GrowthConfig';
 import type { ContributionDraftLink, GrowthDetailLink } from './records/growthRecord';
 import { useGrowthRecords } from './records/useGrowthRecords';
-import { AndroidRedemptionOperations } from './redemption/AndroidRedemptionOperations';
+import { AndroidRedemptionOperations } from './redemption/form/AndroidRedemptionOperations';
 
 interface GrowthContentProps {
   scope: GrowthScope;

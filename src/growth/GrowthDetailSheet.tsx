@@ -8,7 +8,7 @@ import type { GrowthReadClient } from './records/createGrowthReadClient';
 import { GROWTH_LISTS } from './records/growthLists';
 import type { GrowthDetailLink } from './records/growthRecord';
 import { useGrowthRecords } from './records/useGrowthRecords';
-import { AndroidRedemptionOperations } from './redemption/AndroidRedemptionOperations';
+import { AndroidRedemptionOperations } from './redemption/form/AndroidRedemptionOperations';
 
 interface GrowthDetailSheetProps {
   scope: GrowthScope;

@@ -1,6 +1,6 @@
 // The one place from which pages take their widgets. The kit's own files import each other directly.
-export { CommunityContextBar } from './CommunityContextBar';
-export { CommunitySwitcher } from './CommunitySwitcher';
+export { CommunityContextBar } from './community/CommunityContextBar';
+export { CommunitySwitcher } from './community/CommunitySwitcher';
 export { Screen } from './Screen';
 export { TabBar } from './TabBar';
 export { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { CommunitySwitcher } from '../../ui/CommunitySwitcher';
+import { CommunitySwitcher } from '../../ui/community/CommunitySwitcher';
 import { AndroidLocalDateTimeField } from '../../ui/DateTimeField';
 import {
   AndroidAuthoringField,

@@ -81,7 +81,7 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   ),
   orders: accountService,
   plaza: iosScreen(
-    () => import('../../ios/plaza/PlazaIOS'),
+    () => import('../../ios/plaza/legacy/PlazaIOS'),
     ({ PlazaIOS }, { token, access, navigate }) => <PlazaIOS {...{ token, access, navigate }} />,
   ),
   postDetail: iosScreen(

@@ -3,7 +3,7 @@ import { StatusBar, StyleSheet, View } from 'react-native';
 
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import { useResolvedAppearance } from '../../ui/appearance/useAndroidAppearance';
-import { CommunitySwitcher } from '../../ui/CommunitySwitcher';
+import { CommunitySwitcher } from '../../ui/community/CommunitySwitcher';
 import { AndroidShellInsetsContext } from '../../ui/pageChrome';
 import { TabBar } from '../../ui/TabBar';
 import { colors, spacing } from '../../ui/tokens';

@@ -12,7 +12,7 @@ import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
 import { setOpenPaths } from '../../platform/shutPaths';
 import { AndroidCommunityMembership } from './AndroidCommunityMembership';
-import { keyedCommunityJoinStorageKey } from './keyedCommunityJoin';
+import { keyedCommunityJoinStorageKey } from './keyed/keyedCommunityJoin';
 
 let stored: StoredValues;
 let sandbox: ReturnType<typeof connectSandbox>;

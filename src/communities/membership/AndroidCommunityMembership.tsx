@@ -7,9 +7,9 @@ import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, ButtonRow, Notice } from '../../ui/widgets';
-import { AndroidKeyedCommunityMembership } from './AndroidKeyedCommunityMembership';
 import { JoinForm, PaidCommunityNotice } from './JoinForm';
-import { androidKeyedCommunityJoinEnabled, keyedCommunityJoinStorageKey } from './keyedCommunityJoin';
+import { AndroidKeyedCommunityMembership } from './keyed/AndroidKeyedCommunityMembership';
+import { androidKeyedCommunityJoinEnabled, keyedCommunityJoinStorageKey } from './keyed/keyedCommunityJoin';
 import { type MembershipProps, useCommunityMembership } from './useCommunityMembership';
 
 const PHASES = {

@@ -4,7 +4,7 @@ import { testReader } from '../../core/testing/replies';
 import { createMemoryStore, type StoredValues } from '../../platform/secureStore.node';
 import { createCommunityJoinJournal } from './communityJoinJournal';
 import { type JoinAttempt, readJoinEnvelope } from './joinJournalRecord';
-import { keyedCommunityJoinStorageKey } from './keyedCommunityJoin';
+import { keyedCommunityJoinStorageKey } from './keyed/keyedCommunityJoin';
 
 const ids = [1, 2, 3].map((digit) => `0c5ce0a5-5a5f-4c12-9d39-3f1f5a0f8d2${digit}`);
 const [communityId = '', firstId = '', secondId = ''] = ids;

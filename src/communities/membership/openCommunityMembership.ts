@@ -4,7 +4,7 @@ import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { createCommunityJoinJournal } from './communityJoinJournal';
 import { createCommunityMembershipClient } from './createCommunityMembershipClient';
 import type { JoinJournalRecord } from './joinJournalRecord';
-import { keyedCommunityJoinStorageKey } from './keyedCommunityJoin';
+import { keyedCommunityJoinStorageKey } from './keyed/keyedCommunityJoin';
 
 export interface MembershipScope {
   accountId: string;

@@ -11,8 +11,8 @@ import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { createRedemptionJournal } from './createRedemptionJournal';
 import { createRedemptionWriteClient } from './createRedemptionWriteClient';
+import { statusLine } from './form/recordLines';
 import { openRedemptionClient } from './openRedemptionClient';
-import { statusLine } from './recordLines';
 import { readChoicePage, readCodeChoice, readPromoterChoice, readTarget } from './redemptionChoices';
 import {
   type RedemptionAction,

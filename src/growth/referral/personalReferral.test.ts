@@ -9,8 +9,8 @@ import { willShare } from '../../platform/shareSheet.node';
 import { createPersonalReferralClient } from './createPersonalReferralClient';
 import { formatPersonalReferralTime } from './formatPersonalReferralTime';
 import { personalReferralMessage, PersonalReferralRetiredError } from './personalReferralError';
-import { personalReferralNative } from './personalReferralNative';
-import { personalReferralPoster, posterIn } from './personalReferralPoster';
+import { personalReferralNative } from './poster/personalReferralNative';
+import { personalReferralPoster, posterIn } from './poster/personalReferralPoster';
 import { readInvitedUsersPage, readPersonalReferralOverview } from './referralRecords';
 
 const OVERVIEW = 'GET /growth/me/referral';

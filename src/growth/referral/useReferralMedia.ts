@@ -4,8 +4,8 @@ import { useOperation } from '../../core/currentness/useOperation';
 import { useScoped } from '../../core/currentness/useScoped';
 import { createAndroidSecureNonce } from '../../core/secureIds';
 import { personalReferralMessage } from './personalReferralError';
-import { personalReferralNative, type ShareAnswer } from './personalReferralNative';
-import { personalReferralPoster, posterIn } from './personalReferralPoster';
+import { personalReferralNative, type ShareAnswer } from './poster/personalReferralNative';
+import { personalReferralPoster, posterIn } from './poster/personalReferralPoster';
 import type { PersonalReferralProfile } from './referralRecords';
 
 export interface ReferralMediaOptions {

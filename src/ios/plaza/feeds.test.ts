@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { apiRequest } from '../../core/api';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { openScreenRequest } from '../openScreenRequest';
-import { createLegacyFeed } from './createLegacyFeed';
 import { createSocialFeed, refreshSequenceFor } from './createSocialFeed';
+import { createLegacyFeed } from './legacy/createLegacyFeed';
 
 async function plaza() {
   const sandbox = connectSandbox();

@@ -8,7 +8,7 @@ import { setAppState } from '../../platform/appLifecycle.node';
 import { sharedContents, willShare } from '../../platform/shareSheet.node';
 import { IOSDesignProvider } from '../../ui/ios/IOSDesignProvider';
 import { notifyIOSBookmarkChange } from '../social/bookmarkChanges';
-import { PlazaIOS } from './PlazaIOS';
+import { PlazaIOS } from './legacy/PlazaIOS';
 import { SocialPlazaFeed } from './SocialPlazaFeed';
 
 const LIKE = 'POST /posts/{id}/like';

@@ -2,7 +2,7 @@ import { isUuidText } from '../../core/ids';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { Button, ButtonRow, Header, Notice, Screen } from '../../ui/widgets';
 import { AndroidDataExportControl } from '../export/AndroidDataExportControl';
-import { AndroidCommunityInvitation } from './AndroidCommunityInvitation';
+import { AndroidCommunityInvitation } from './invitation/AndroidCommunityInvitation';
 import { MemberList } from './MemberList';
 import { MemberProfile } from './MemberProfile';
 import { MemberSearch } from './MemberSearch';

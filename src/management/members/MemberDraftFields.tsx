@@ -1,4 +1,5 @@
 import { Checkbox, ChoiceRow, Field, Notice, RadioGroup, SectionTitle, TextLine } from '../../ui/widgets';
+import { ADMIN_PERMISSIONS, isDemotion, type MemberDraft, STATUS_CHOICES } from './change/memberUpdate';
 import {
   ASSIGNABLE_ROLES,
   MAX_LABEL_LENGTH,
@@ -6,7 +7,6 @@ import {
   memberPermissionLabels,
   permissionsIn,
 } from './communityMember';
-import { ADMIN_PERMISSIONS, isDemotion, type MemberDraft, STATUS_CHOICES } from './memberUpdate';
 import type { OpenProfile } from './useMembers';
 
 interface FieldsProps {

@@ -6,15 +6,15 @@ import { type ClientContext, scopedRequest, type Send } from '../../core/request
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
 import { accessRefusal, createActorProof } from '../createActorProof';
-import { type CommunityMember, incompleteMember, readCommunityMember } from './communityMember';
-import { createLegacyMemberChange } from './createLegacyMemberChange';
+import { createLegacyMemberChange } from './change/createLegacyMemberChange';
 import {
   createMemberChangeRecovery,
   type MemberChangePorts,
   type MemberState,
-} from './createMemberChangeRecovery';
+} from './change/createMemberChangeRecovery';
+import { type MemberDraft, memberUpdate, ownerUnchangeable } from './change/memberUpdate';
+import { type CommunityMember, incompleteMember, readCommunityMember } from './communityMember';
 import { type MemberQuery, memberQueryText, readMemberPage } from './memberQuery';
-import { type MemberDraft, memberUpdate, ownerUnchangeable } from './memberUpdate';
 
 export interface MembersClientOptions extends ClientContext {
   communityId: string;

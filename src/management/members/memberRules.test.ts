@@ -1,12 +1,16 @@
 import { expect, test } from 'vitest';
 
 import { testReader } from '../../core/testing/replies';
-import { communityInvitation, communityPromotionUrl } from './communityInvitation';
+import { parseMemberChangeRecovery, verifyMemberChangeState } from './change/memberChangeContracts';
+import {
+  memberChangeCanonical,
+  memberChangeSummary,
+  normalizeMemberChangePatch,
+} from './change/memberChangePatch';
+import { memberDraft, memberUpdate } from './change/memberUpdate';
 import { readCommunityMember } from './communityMember';
-import { parseMemberChangeRecovery, verifyMemberChangeState } from './memberChangeContracts';
-import { memberChangeCanonical, memberChangeSummary, normalizeMemberChangePatch } from './memberChangePatch';
+import { communityInvitation, communityPromotionUrl } from './invitation/communityInvitation';
 import { memberQueryText, readMemberPage } from './memberQuery';
-import { memberDraft, memberUpdate } from './memberUpdate';
 
 const USER = '11111111-1111-4111-8111-111111111111';
 const VERSION = 'a'.repeat(64);

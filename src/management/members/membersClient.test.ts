@@ -4,7 +4,7 @@ import { API_URL } from '../../core/api';
 import { type Life, surviveCrashes } from '../../core/testing/crashes';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
-import { memberDraft, type MemberDraft } from './memberUpdate';
+import { memberDraft, type MemberDraft } from './change/memberUpdate';
 import {
   memberChangeNativeStorage as storage,
   openCommunityMembersClient,

@@ -11,10 +11,10 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useLatest } from '../../navigation/useLatest';
 import { useUnsavedEdits } from '../../navigation/useUnsavedEdits';
 import { dialogs } from '../../platform/dialogs';
+import { isDemotion, memberDraft, type MemberDraft } from './change/memberUpdate';
 import { type CommunityMember, MEMBER_STATUSES } from './communityMember';
 import type { MemberPage, MemberView } from './createCommunityMembersClient';
 import type { MemberFilters } from './memberQuery';
-import { isDemotion, memberDraft, type MemberDraft } from './memberUpdate';
 import { openCommunityMembersClient } from './openCommunityMembersClient';
 
 const PAGE_SIZE = 20;

@@ -1,7 +1,7 @@
 import { labelFor } from '../../../core/labels';
 import { Button, Card, SwitchRow, TextLine } from '../../../ui/widgets';
+import type { MemberChangePatch } from '../../members/change/memberChangePatch';
 import type { CommunityMember } from '../../members/communityMember';
-import type { MemberChangePatch } from '../../members/memberChangePatch';
 import { MoreButton } from '../../members/MoreButton';
 
 export type ListedMember = Pick<

@@ -13,7 +13,7 @@ import { pagedScreenProps } from '../../../ui/pagedScreenProps';
 import { Button, Field, Header, Notice, Screen, SectionTitle, TextLine } from '../../../ui/widgets';
 import { AndroidMerchantDeliveryIntentSelector } from '../../delivery/AndroidMerchantDeliveryIntentSelector';
 import { AndroidDataExportControl } from '../../export/AndroidDataExportControl';
-import type { MemberChangePatch } from '../../members/memberChangePatch';
+import type { MemberChangePatch } from '../../members/change/memberChangePatch';
 import { AcceptanceMember, type ListedMember } from './AcceptanceMember';
 import { useAcceptanceSettings } from './useAcceptanceSettings';
 

@@ -1,4 +1,4 @@
-import { ContextBar, type CommunityContextBarProps } from '../../CommunityContextBar';
+import { ContextBar, type CommunityContextBarProps } from '../../community/CommunityContextBar';
 import { GlyphIcon } from './GlyphIcon';
 import { styles } from './styles';
 

@@ -1,8 +1,8 @@
 import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { memberRole, type CommunitySheetProps } from '../../CommunitySheet';
+import { memberRole, type CommunitySheetProps } from '../../community/CommunitySheet';
+import { useSheetProgress } from '../../community/useSheetProgress';
 import { Modal } from '../../Modal';
-import { useSheetProgress } from '../../useSheetProgress';
 import { ContextPressable } from '../../widgets/ContextPressable';
 import { RoleBadge } from './badges';
 import { styles } from './styles';

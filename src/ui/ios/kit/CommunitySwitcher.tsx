@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 
-import { memberRole } from '../../CommunitySheet';
-import type { SwitcherAccess } from '../../CommunitySwitcher';
+import { memberRole } from '../../community/CommunitySheet';
+import type { SwitcherAccess } from '../../community/CommunitySwitcher';
 import { SafeArea } from '../../SafeArea';
 import { ContextPressable } from '../../widgets/ContextPressable';
 import { IOSSymbol } from '../IOSSymbol';

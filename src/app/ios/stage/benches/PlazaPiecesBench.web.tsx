@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { CompactAction, IOSCompactAction } from '../../../../ios/plaza/compactActions';
-import { CommunityRoleBadge, CompactPanel, ContentTypeBadge } from '../../../../ios/plaza/compactBadges';
+import { CompactAction, IOSCompactAction } from '../../../../ios/plaza/legacy/compactActions';
+import {
+  CommunityRoleBadge,
+  CompactPanel,
+  ContentTypeBadge,
+} from '../../../../ios/plaza/legacy/compactBadges';
 import { Screen } from '../../../../ui/widgets';
 
 const row = { flexDirection: 'row', gap: 8, marginVertical: 6 } as const;

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+
+import { isLowerCaseUuid } from '../../../core/ids';
+import { useController } from '../../../core/useController';
+import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
+import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
+import type { GrowthScope } from '../../growthPages';
+import { growthReadAccess } from '../../growthReadAccess';
+import { openRedemptionClient, type RedemptionPorts } from '../openRedemptionClient';
+import { createRedemptionEditor } from './createRedemptionEditor';
+import { RedemptionForm } from './RedemptionForm';
+import type { RedemptionTask } from './redemptionInput';
+
+export interface AndroidRedemptionOperationsProps extends GrowthScope, Partial<RedemptionTask> {
+  ports?: RedemptionPorts;
+  /** Draws the page around the form. A long list drops rows that are out of sight, and the form must outlive that. */
+  within?: (form: ReactNode) => ReactNode;
+}
+
+/** The form that creates a batch of codes, or disables one code of a batch. */
+export function AndroidRedemptionOperations(props: AndroidRedemptionOperationsProps) {
+  const { accountId, token, communityId, access, action = 'create', batchId = '', ports, within } = props;
+  const contextVersion = access?.contextVersion ?? '';
+  const isAllowed =
+    growthReadAccess(access, accountId, communityId, 'growth') &&
+    [accountId, communityId].every(isLowerCaseUuid);
+  const operator = { accountId, token, communityId, contextVersion, action };
+  const [state, editor] = useController(
+    () =>
+      createRedemptionEditor({ action, batchId }, (isCurrent) =>
+        openRedemptionClient({ ...operator, isCurrent }, ports),
+      ),
+    [
+      ...Object.values(operator),
+      batchId,
+      isAllowed,
+      ports?.request,
+      ports?.storage,
+      ports?.isolatedMutationPort,
+    ],
+  );
+  useAndroidLocalBack('manageRedemptions', state.isExpanded, editor.collapse);
+  useAndroidPendingChanges('manageRedemptions', state.preview !== null, editor.collapse, state.busy);
+
+  const form = isAllowed && <RedemptionForm state={state} editor={editor} communityId={communityId} />;
+  return within ? within(form) : form;
+}

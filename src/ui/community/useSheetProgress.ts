@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react';
+import { Animated, Easing, Platform } from 'react-native';
+
+import { socialTokens } from '../tokens';
+
+/** From 0, closed, to 1, open. The sheet stays visible until it has faded out. */
+export function useSheetProgress(expanded: boolean, reduceMotion: boolean) {
+  const [progress] = useState(() => new Animated.Value(0));
+  const [fading, setFading] = useState(false);
+
+  useEffect(() => {
+    if (reduceMotion) {
+      progress.setValue(expanded ? 1 : 0);
+      setFading(false);
+      return;
+    }
+    const { sheetMs, stateMs } = socialTokens.motion;
+    if (expanded) setFading(true);
+    const animation = Animated.timing(progress, {
+      toValue: expanded ? 1 : 0,
+      duration: expanded ? sheetMs : stateMs,
+      easing: Easing.inOut(Easing.ease),
+      useNativeDriver: Platform.OS !== 'web',
+    });
+    animation.start(({ finished }) => {
+      if (finished && !expanded) setFading(false);
+    });
+    return () => animation.stop();
+  }, [expanded, progress, reduceMotion]);
+
+  return { visible: expanded || fading, progress };
+}
