@@ -1,7 +1,8 @@
 import { expect } from 'vitest';
 
+import { createRoute } from '../src/navigation/routes';
 import { moduleFiles } from './bundle';
-import { test } from './phone';
+import { type Phone, test } from './phone';
 
 /** What may run before the plaza shows: the ground, the plaza's area, and what the shell itself asks of others. */
 const START = [
@@ -22,12 +23,14 @@ const START = [
 /** Android's own widgets stand on these. Nothing else of the iOS presentation may run. */
 const SHARED_WITH_IOS = ['src/ui/ios/IOSKeyboardAvoidingFrame.tsx', 'src/ui/ios/routeContext.ts'];
 
+const files = moduleFiles();
+const filesRun = (phone: Phone) => [...phone.modulesRun].flatMap((id) => files.get(id) ?? []);
+
 test('the start runs the shell and the plaza, and no other area', async ({ start }) => {
   const phone = start();
   await phone.find(/^点赞/);
   await phone.rest();
-  const files = moduleFiles();
-  const run = [...phone.modulesRun].flatMap((id) => files.get(id) ?? []);
+  const run = filesRun(phone);
   const own = run.filter((file) => file.startsWith('src/'));
   // Past Vitest, which keeps a passing test's console to itself.
   process.stdout.write(
@@ -37,4 +40,18 @@ test('the start runs the shell and the plaza, and no other area', async ({ start
   expect(own).toContain('src/social/plaza/PlazaScreen.tsx');
   expect(own.filter((file) => !START.some((allowed) => file.startsWith(allowed)))).toEqual([]);
   expect(own.filter((file) => file.includes('/ios/') && !SHARED_WITH_IOS.includes(file))).toEqual([]);
+});
+
+test('the home of a community asks for the payment providers without loading them', async ({ start }) => {
+  const phone = start();
+  const { reading } = phone.sandbox.world.communities;
+  await phone.open(createRoute('community', reading.id));
+  await phone.find(reading.description);
+  await phone.rest();
+
+  const ofPayments = filesRun(phone).filter((file) => /^src\/ios\/|expo-iap|\/appStore\b/.test(file));
+  expect(ofPayments.sort()).toEqual([
+    'src/ios/checkout/hosted/useProviderPayments.ts',
+    'src/ios/store/useStorePurchases.ts',
+  ]);
 });
