@@ -52,3 +52,10 @@ export function androidActivityDateTime(value: unknown): string {
   );
   return `${text}（北京时间）`;
 }
+
+/** Whether the time can be read and is still to come. */
+export const isAhead = (time: unknown): boolean => isDateTime(time) && Date.parse(time) > Date.now();
+
+/** The time so many hours after an instant, as the server takes it. */
+export const hoursAfter = (instant: number, hours: number): string =>
+  new Date(instant + hours * HOUR_MS).toISOString();

@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { paidPostUuid } from '../../core/ids';
 import { recordOf } from '../../core/json';
@@ -25,7 +25,7 @@ const detailOf = (activityId: string) =>
     location: plainText(2000),
     startsAt: filledText(64).where(isDateTime),
     status: is.keyOf(STATUS_LABELS.activity),
-    tickets: is.list(ticket).where((tickets) => areDistinct(tickets.map(({ id }) => id))),
+    tickets: is.list(ticket).where(haveDistinctIds),
   });
 
 export type ActivityDetailRecord = Checked<typeof detailOf>;

@@ -1,6 +1,6 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { paidPostUuid } from '../../core/ids';
-import { pagesOf } from '../../core/paging/checkedPage';
+import { itemCountOf, pagesOf } from '../../core/paging/checkedPage';
 import { type Checked, is } from '../../core/shape';
 import { REGISTRATION_STATUSES } from '../registration/registrationStatus';
 import { detailFault } from './activityDetail';
@@ -40,11 +40,11 @@ export function readRegistrationPage(reply: unknown, page: number): Registration
       page: is.optional(is.equal(page)),
       pageSize: is.optional(is.equal(size)),
       pageCount: is.optional(is.integer()),
-      items: is.list(summary).where((found) => areDistinct(found.map(({ id }) => id))),
+      items: is.list(summary).where(haveDistinctIds),
     })
     .require(reply, detailFault);
   const pages = pagesOf(total, size);
-  const isWhole = items.length === Math.min(size, total - (page - 1) * size);
+  const isWhole = items.length === itemCountOf({ page, pageSize: size, total });
   if (page > pages || (pageCount ?? pages) !== pages || !isWhole) throw detailFault();
   return { items, total, page, hasMore: page < pages };
 }
@@ -58,7 +58,6 @@ export function appendAndroidActivityRegistrations(
   if (page !== 1 && !follows) throw detailFault();
   const items = follows ? [...previous.items, ...added] : added;
   const complete = !hasMore && items.length === total;
-  if (!areDistinct(items.map(({ id }) => id)) || items.length > total || !(hasMore || complete))
-    throw detailFault();
+  if (!haveDistinctIds(items) || items.length > total || !(hasMore || complete)) throw detailFault();
   return { items, total, page, complete };
 }

@@ -47,6 +47,14 @@ export async function exclusive<T>(
   return hold(lock, operation);
 }
 
+/** `exclusive` for all the operations of a client. `check` throws once its caller is gone. */
+export const oneAtATime =
+  (lock: RecordLock, check: () => void, busy: () => Error) =>
+  async <T>(operation: () => Promise<T>): Promise<T> => {
+    check();
+    return exclusive(lock, busy, operation);
+  };
+
 /** Takes the lock of `exclusive`, but waits for it. `check` throws once the one who waits is gone. */
 export async function whenIdle<T>(
   lock: RecordLock,

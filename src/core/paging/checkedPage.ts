@@ -10,6 +10,10 @@ export type PagePolicy = 'exact' | 'clamp';
 
 export const pagesOf = (total: number, pageSize: number) => Math.max(1, Math.ceil(total / pageSize));
 
+/** How many items a page of a counted list must hold. */
+export const itemCountOf = ({ page, pageSize, total }: Omit<Page<unknown>, 'items'>): number =>
+  Math.max(0, Math.min(pageSize, total - (page - 1) * pageSize));
+
 export function followsPolicy(reply: unknown, page: number, pageSize: number, policy: PagePolicy): boolean {
   if (Array.isArray(reply)) return policy === 'exact';
   if (!isRecord(reply) || !Array.isArray(reply.items)) return false;

@@ -1,4 +1,5 @@
 import { recordOf } from '../json';
+import { NonpaymentInputError } from '../messages/inputErrors';
 import type { ApiRequestOptions } from '../request/apiClient';
 import type { Send } from '../request/scopedRequest';
 import { accessContextPath, type MemberAccess, readMemberAccess } from './memberAccess';
@@ -57,3 +58,5 @@ export async function requireRight(
   if (!access) throw refusal();
   return access;
 }
+
+export const notAuthorised = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');

@@ -1,4 +1,4 @@
-import { isKeyOf, isSafeInteger } from '../../core/json';
+import { isKeyOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../core/messages/statusLabels';
 import {
@@ -19,6 +19,7 @@ import {
   MAX_LESSONS_IN_CHAPTER,
 } from './payloadTypes';
 import { requireOnlyAdditions } from './requireOnlyAdditions';
+import { isTypedCount, MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS } from './typedCount';
 
 /** Applies every rule of a save. The first that is broken gives the sentence, so their order matters. */
 export function courseContentPayload(course: ManagedCourse, draft: CourseContentDraft): CourseContentPayload {
@@ -32,8 +33,10 @@ export function courseContentPayload(course: ManagedCourse, draft: CourseContent
     throw new NonpaymentInputError('课程编辑版本尚未确认，不能改价；当前输入仍保留');
   }
   const deliveryDueAt = courseDeadlineInput(draft.deliveryDueAt.trim());
-  const validityDays = draft.validityDays.trim() ? wholeNumber(draft.validityDays, 1, 3650) : null;
-  const plannedLessonCount = wholeNumber(draft.plannedLessonCount, 1, 5000);
+  const validityDays = draft.validityDays.trim()
+    ? wholeNumber(draft.validityDays, 1, MAX_VALIDITY_DAYS)
+    : null;
+  const plannedLessonCount = wholeNumber(draft.plannedLessonCount, 1, MAX_PLANNED_LESSONS);
   if (draft.chapters.length > MAX_CHAPTERS) throw new NonpaymentInputError('最多50章');
 
   const payload: CourseContentPayload = {
@@ -56,17 +59,23 @@ export function courseContentPayload(course: ManagedCourse, draft: CourseContent
   return payload;
 }
 
-function chapterPayloads(course: ManagedCourse, chapters: readonly ChapterDraft[]): ChapterPayload[] {
-  const chapterIds = new Set(course.chapters.map(({ id }) => id));
-  const lessonIds = new Set(lessonsOf(course).map(({ id }) => id));
+/** Gives a saved chapter or lesson its id in a payload. One that the course lacks, or that repeats, is refused. */
+export function idFieldsOf(course: ManagedCourse, sentence: string) {
   const used = new Set<string>();
-
-  function idField(id: string | undefined, known: Set<string>): { id?: string } {
-    if (!id) return {};
-    if (!known.has(id) || used.has(id)) throw new NonpaymentInputError('章节或课时已变化，请重新加载');
-    used.add(id);
-    return { id };
+  function among(saved: { id: string }[]) {
+    const known = new Set(saved.map(({ id }) => id));
+    return ({ id }: { id?: string }): { id?: string } => {
+      if (!id) return {};
+      if (!known.has(id) || used.has(id)) throw new NonpaymentInputError(sentence);
+      used.add(id);
+      return { id };
+    };
   }
+  return { ofChapter: among(course.chapters), ofLesson: among(lessonsOf(course)) };
+}
+
+function chapterPayloads(course: ManagedCourse, chapters: readonly ChapterDraft[]): ChapterPayload[] {
+  const idFields = idFieldsOf(course, '章节或课时已变化，请重新加载');
 
   function lessonPayload(lesson: LessonDraft): LessonPayload {
     const { type, preview, downloadAllowed, contentUrl, articleBody } = lesson;
@@ -78,7 +87,7 @@ function chapterPayloads(course: ManagedCourse, chapters: readonly ChapterDraft[
       throw new NonpaymentInputError('课时类型或权限设置无效');
     }
     return {
-      ...idField(lesson.id, lessonIds),
+      ...idFields.ofLesson(lesson),
       title: trimmed(lesson.title, 1, 160),
       type,
       ...(type !== 'video' && { durationSeconds: wholeNumber(lesson.durationSeconds, 0, 86_400) }),
@@ -93,7 +102,11 @@ function chapterPayloads(course: ManagedCourse, chapters: readonly ChapterDraft[
     if (lessons.length === 0 || lessons.length > MAX_LESSONS_IN_CHAPTER) {
       throw new NonpaymentInputError('每章须包含1至100节');
     }
-    return { ...idField(id, chapterIds), title: trimmed(title, 1, 160), lessons: lessons.map(lessonPayload) };
+    return {
+      ...idFields.ofChapter({ id }),
+      title: trimmed(title, 1, 160),
+      lessons: lessons.map(lessonPayload),
+    };
   });
 }
 
@@ -105,7 +118,7 @@ function trimmed(typed: string, min: number, max: number): string {
 }
 
 function wholeNumber(typed: string, min: number, max: number): number {
-  if (!/^\d+$/.test(typed) || !isSafeInteger(Number(typed), min, max)) {
+  if (!isTypedCount(typed, min, max)) {
     throw new NonpaymentInputError('请检查有效天数、计划课时数与时长，须填写范围内整数');
   }
   return Number(typed);

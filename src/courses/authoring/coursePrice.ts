@@ -1,6 +1,6 @@
 import { isSafeInteger } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { yuanText, yuanToFen } from '../../core/money';
+import { typedYuan, yuanToFen } from '../../core/money';
 import { textOf } from '../../core/text';
 import type { ManagedCourse } from './managedCourse';
 
@@ -14,7 +14,7 @@ export function coursePriceInput(text: unknown): number {
 }
 
 /** A saved price as its field shows it: yuan with two decimals. */
-export const coursePriceDisplay = (priceMinor: unknown): string => yuanText(savedPrice(priceMinor)).slice(1);
+export const coursePriceDisplay = (priceMinor: unknown): string => typedYuan(savedPrice(priceMinor));
 
 /** The price that a draft asks for. A published course keeps its price. */
 export function courseDraftPriceMinor(

@@ -2,7 +2,7 @@ import { nativeEntityId } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
-import { holdsActively, requireRight } from '../../core/session/requireRight';
+import { holdsActively, notAuthorised, requireRight } from '../../core/session/requireRight';
 import { courseEditVersion, type ManagedCourse } from './managedCourse';
 import { readManagedCourse, requireSameCourse, unconfirmedCourse } from './readManagedCourse';
 import { type ArticleCourseDraft, articleDraftPayload, requireArticlesSaved } from './saving/articleDraft';
@@ -12,8 +12,7 @@ export function createCourseAuthorClient(context: NonpaymentScope, communityId: 
   const holder = { accountId: context.accountId, communityId: nativeEntityId(communityId) };
   const path = `/courses/${nativeEntityId(courseId)}`;
   const send = scopedNonpaymentRequest(context);
-  const refusal = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
-  const authorize = () => requireRight(send, holder, holdsActively('course.manage'), refusal);
+  const authorize = () => requireRight(send, holder, holdsActively('course.manage'), notAuthorised);
   const read = async () => readManagedCourse(await send(`${path}/manage`), communityId, courseId);
   let isSaving = false;
 

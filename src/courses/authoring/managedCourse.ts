@@ -86,7 +86,10 @@ export function publishedIds({ status, chapters }: ManagedCourse): ReadonlySet<s
 }
 
 /** The lesson with this id, if the course has exactly one. */
-export function onlySavedLesson(course: ManagedCourse, lessonId: string | undefined): ManagedLesson | null {
+export function onlySavedLesson<Lesson extends { id: string }>(
+  course: { chapters: readonly { lessons: Lesson[] }[] },
+  lessonId: string | undefined,
+): Lesson | null {
   const [lesson, twin] = lessonsOf(course).filter(({ id }) => id === lessonId);
   return lesson && !twin ? lesson : null;
 }

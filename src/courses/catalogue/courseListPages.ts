@@ -1,5 +1,7 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isRecord } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { itemCountOf } from '../../core/paging/checkedPage';
 import { validateAndroidListPage } from '../../core/paging/listReply';
 import type { Page } from '../../core/paging/pages';
 
@@ -17,12 +19,12 @@ export function createCourseListPages<Item extends { id: string }>() {
       throw new UserInputError('课程列表暂时不完整，请重新加载');
     }
     const { total } = list;
-    if (list.items.length !== Math.min(pageSize, Math.max(0, total - (page - 1) * pageSize))) {
+    if (list.items.length !== itemCountOf({ page, pageSize, total })) {
       throw new UserInputError('课程数量不一致，请重试或刷新列表');
     }
     const items = list.items.map(read);
     const ids = items.map(({ id }) => id);
-    if (new Set(ids).size < ids.length) throw new UserInputError('课程记录重复，请重试本页或刷新列表');
+    if (!areDistinct(ids)) throw new UserInputError('课程记录重复，请重试本页或刷新列表');
 
     const isNewList = page === 1 || pageSize !== knownSize;
     const earlier = [...idsByPage].filter(([number]) => !isNewList && number < page);

@@ -2,8 +2,7 @@ import type { JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import { textOf } from '../../core/text';
-import { courseDeadlineInput } from '../authoring/courseDeadline';
-import { MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS, typedCount } from '../authoring/typedCount';
+import { courseTerms } from '../authoring/courseTerms';
 
 export const courseCreationDraft = is.exact({
   title: is.text(0, 160),
@@ -35,12 +34,6 @@ export function draftOfCreationBody(body: JsonRecord): CourseCreationDraft {
 
 export const emptyCourseCreationDraft = (): CourseCreationDraft => draftOfCreationBody({});
 
-function count(typed: string, max: number): number {
-  const value = typedCount(typed, max);
-  if (value === null) throw new NonpaymentInputError('有效天数须为1至3650，计划课时须为1至5000的整数');
-  return value;
-}
-
 export function courseCreationPayload(form: CourseCreationDraft) {
   const draft = checkedCreationDraft(form);
   const title = draft.title.trim();
@@ -49,16 +42,13 @@ export function courseCreationPayload(form: CourseCreationDraft) {
   if (title.length < 2 || !description || !category) {
     throw new NonpaymentInputError('请填写至少两个字的课程名称、课程介绍和分类');
   }
-  const validityDays = draft.validityDays.trim() ? count(draft.validityDays, MAX_VALIDITY_DAYS) : null;
-  const deliveryDueAt = courseDeadlineInput(draft.deliveryDueAt.trim());
+
   return {
     title,
     description,
     category,
     priceMinor: 0,
-    ...(validityDays !== null && { validityDays }),
-    ...(deliveryDueAt !== '' && { deliveryDueAt }),
-    plannedLessonCount: count(draft.plannedLessonCount, MAX_PLANNED_LESSONS),
+    ...courseTerms(draft, '有效天数须为1至3650，计划课时须为1至5000的整数'),
     status: 'draft',
     chapters: [],
   };

@@ -1,10 +1,10 @@
 import { nativeEntityId } from '../../core/ids';
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import { isSafeInteger, parseJsonRecord, recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
 import { publishStorageScope } from '../../core/session/publishStorage';
-import { holdsActively, requireRight } from '../../core/session/requireRight';
+import { holdsActively, notAuthorised, requireRight } from '../../core/session/requireRight';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
 import {
@@ -73,11 +73,11 @@ export function createCourseCreationClient(
       throw new NonpaymentInputError('账号或页面已变化，请重新进入');
   }
 
-  async function alone(operation: () => Promise<CourseCreationState>): Promise<CourseCreationState> {
-    check();
-    const busy = () => new NonpaymentInputError('正在处理课程草稿，请勿重复操作');
-    return exclusive({ storage, space: 'course draft', key: stored.key }, busy, operation);
-  }
+  const alone = oneAtATime(
+    { storage, space: 'course draft', key: stored.key },
+    check,
+    () => new NonpaymentInputError('正在处理课程草稿，请勿重复操作'),
+  );
 
   async function readDraft(): Promise<CourseCreationDraft | null> {
     check();
@@ -130,8 +130,7 @@ export function createCourseCreationClient(
       if (!isSafeInteger(page, 1, 100_000) || !isSafeInteger(pageSize, 1, 100)) {
         throw new NonpaymentInputError('课程分页无效，请重新加载');
       }
-      const refusal = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
-      await requireRight(send, owner, holdsActively('course.manage'), refusal);
+      await requireRight(send, owner, holdsActively('course.manage'), notAuthorised);
       const reply = await send(`/communities/${communityId}/courses/page?page=${page}&pageSize=${pageSize}`);
       return readCoursePage(reply, communityId, page, pageSize);
     },

@@ -1,4 +1,4 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { nativeEntityId } from '../../core/ids';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../core/messages/statusLabels';
@@ -43,7 +43,7 @@ export function readCoursePage(
       items: is.list(itemOf(communityId), 0, pageSize),
     })
     .where(({ items, total }) => total >= items.length && (page > 1 || total === 0 || items.length > 0))
-    .where(({ items }) => areDistinct(items.map(({ id }) => id)))
+    .where(({ items }) => haveDistinctIds(items))
     .require(reply, () => new NonpaymentInputError('课程列表暂不完整，请重新加载'));
   return { ...checked, items: checked.items.map(({ communityId: _, ...item }) => item) };
 }

@@ -1,5 +1,6 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { documentPicker } from '../../platform/documentPicker';
+import { type PickedDocument } from '../../platform/ports';
 import {
   type CourseFileInfo,
   type CourseFileKind,
@@ -19,16 +20,27 @@ export async function pickCourseFile(kind: CourseFileKind): Promise<CourseFileIn
   const picked = pick.canceled ? undefined : pick.files[0];
   if (!picked) return null;
 
-  const fileName = picked.name.trim();
+  return inspectPickedFile(picked, kind, {
+    mistyped: '文件类型或本地文件路径无效，请重新选择原文件',
+    changed: '本地文件不可读取或已变化，请重新选择',
+  });
+}
+
+/** Type and size come from the name and the disk. What the picker reports only has to agree with them. */
+export async function inspectPickedFile(
+  { uri, name, size, mimeType: reported }: PickedDocument,
+  kind: CourseFileKind,
+  sentences: { mistyped: string; changed: string },
+): Promise<CourseFileInfo> {
+  const fileName = name.trim();
   const mimeType = courseFileMimeType(kind, fileName);
-  if (!mimeType || !picked.uri.startsWith('file://') || !agreesWith(mimeType, picked.mimeType)) {
-    throw new NonpaymentInputError('文件类型或本地文件路径无效，请重新选择原文件');
+  if (!mimeType || !uri.startsWith('file://') || !agreesWith(mimeType, reported)) {
+    throw new NonpaymentInputError(sentences.mistyped);
   }
-  const found = await inspectFile(picked.uri);
-  if (!found || (picked.size !== undefined && picked.size !== found.byteSize)) {
-    throw new NonpaymentInputError('本地文件不可读取或已变化，请重新选择');
-  }
-  const file = { uri: picked.uri, fileName, mimeType, ...found };
+  const found = await inspectFile(uri);
+  if (!found || found.byteSize !== (size ?? found.byteSize))
+    throw new NonpaymentInputError(sentences.changed);
+  const file = { uri, fileName, mimeType, ...found };
   verifyCourseFile(file, kind);
   return file;
 }

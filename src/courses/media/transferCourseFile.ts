@@ -22,6 +22,12 @@ const transfers = untilRestart(new Map<string, { stopped: boolean }>());
 export const courseTransferStopped = (authority: string): boolean =>
   transfers.get(authority)?.stopped === true;
 
+/** Passes a transfer's progress on, kept between 0 and 100, for as long as it's wanted. */
+export const progressWhile =
+  (isWanted: () => boolean, onProgress: (percent: number) => void) => (percent: number) => {
+    if (isWanted() && Number.isFinite(percent)) onProgress(Math.min(100, Math.max(0, percent)));
+  };
+
 /** Sends the whole file in one PUT and never again by itself. */
 export async function transferCourseFile(
   file: CourseFileInfo,

@@ -1,4 +1,4 @@
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import type { NativeCommerceClient } from '../../wallet/nativeCommerce/createAndroidNativeCommerceClient';
 import {
   type NativeCommerceProduct,
@@ -83,10 +83,7 @@ export function createCoursePurchaseCoordinator(given: CourseDiamondConfiguratio
     if (!options.token || !options.isCurrent()) throw blocked();
   }
 
-  async function locked<T>(operation: () => Promise<T>): Promise<T> {
-    check();
-    return exclusive(lock, blocked, operation);
-  }
+  const locked = oneAtATime(lock, check, blocked);
 
   async function observe(): Promise<CoursePurchaseInspection> {
     let isCertain = true;

@@ -1,5 +1,6 @@
+import { areDistinct } from '../../core/areDistinct';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
-import { pagesOf } from '../../core/paging/checkedPage';
+import { itemCountOf, pagesOf } from '../../core/paging/checkedPage';
 import { type Page, PAGE_SIZE } from '../../core/paging/pages';
 import { is } from '../../core/shape';
 
@@ -19,7 +20,7 @@ export function pageQuery(page: number): string {
 
 const countedPage = is
   .record({
-    items: is.list(is.readBy((item) => item)),
+    items: is.list(is.unknown),
     page: is.integer(1, LAST_PAGE),
     pageSize: is.integer(1, 100),
     total: is.integer(0),
@@ -28,9 +29,7 @@ const countedPage = is
   .where(
     ({ page, pageSize, total, pageCount }) => page <= pageCount && pageCount === pagesOf(total, pageSize),
   )
-  .where(
-    ({ items, page, pageSize, total }) => items.length === Math.min(pageSize, total - (page - 1) * pageSize),
-  );
+  .where((read) => read.items.length === itemCountOf(read));
 
 /** A page is used whole or not at all. It may be another than the one asked for. */
 export function readHistoryPage<T>(
@@ -41,6 +40,6 @@ export function readHistoryPage<T>(
   const miscounted = () => new Error('课程记录分页暂时无法确认，请重新查询');
   const page = countedPage.require(historyRecord(reply), miscounted);
   const items = page.items.map((item) => readItem(historyRecord(item)));
-  if (new Set(items.map(identify)).size < items.length) throw new Error('课程记录出现重复，请重新查询');
+  if (!areDistinct(items.map(identify))) throw new Error('课程记录出现重复，请重新查询');
   return { ...page, items };
 }

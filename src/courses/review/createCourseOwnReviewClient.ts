@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../core/ids';
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -53,11 +53,11 @@ export function createCourseOwnReviewClient(options: CourseOwnReviewOptions) {
   const journal = createReviewJournal(storage, options, check);
   const read = async () => (await journal.read()) ?? asDraft(emptyCourseReviewDraft());
 
-  async function alone<T>(operation: () => Promise<T>): Promise<T> {
-    check();
-    const busy = () => new NonpaymentInputError('正在核对评价，请勿重复点击');
-    return exclusive({ storage, space: 'course review', key: journal.key }, busy, operation);
-  }
+  const alone = oneAtATime(
+    { storage, space: 'course review', key: journal.key },
+    check,
+    () => new NonpaymentInputError('正在核对评价，请勿重复点击'),
+  );
 
   async function settle({ phase, draft, postId }: ReviewProgress): Promise<CourseReviewState> {
     if (!readOwnEnabled) return stateOf('unavailable', draft);

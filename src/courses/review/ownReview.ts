@@ -1,6 +1,7 @@
 import { isIsoDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
-import { isKeyOf, isRecord, type JsonRecord } from '../../core/json';
+import { isRecord, type JsonRecord } from '../../core/json';
+import { labelFor } from '../../core/labels';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
@@ -15,7 +16,7 @@ const STATUS_LABELS = {
 };
 
 export const courseOwnReviewLabel = (status: unknown): string =>
-  isKeyOf(STATUS_LABELS, status) ? STATUS_LABELS[status] : '评价状态待确认';
+  labelFor(STATUS_LABELS, status, '评价状态待确认');
 
 function reviewRecord(value: unknown): JsonRecord {
   if (!isRecord(value)) throw new NonpaymentInputError('评价信息暂不完整，请重新读取');

@@ -1,4 +1,3 @@
-import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { nativeEntityId } from '../../core/ids';
 import { is } from '../../core/shape';
@@ -9,6 +8,3 @@ export const timestamp = is.text(1, 64).where(isDateTime);
 export const errorCode = is.nullable(is.text(0, 128));
 export const bindingRevision = is.matching(/^[a-f0-9]{64}$/);
 export const fingerprint = is.matching(/^([\da-f]{32}){1,2}$/i);
-
-export const haveDistinctIds = (records: readonly { id: string }[]): boolean =>
-  areDistinct(records.map(({ id }) => id));

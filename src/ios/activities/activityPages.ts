@@ -1,6 +1,6 @@
-import { hasRepeatedId, itemCountOf } from '../../activities/manage/workspace/strictPage';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
-import { pagesOf } from '../../core/paging/checkedPage';
+import { itemCountOf, pagesOf } from '../../core/paging/checkedPage';
 import type { Page } from '../../core/paging/pages';
 import { is, type Shape } from '../../core/shape';
 import { registrationOf } from './activityRegistration';
@@ -23,7 +23,7 @@ const pageReader =
         total: is.integer(0),
       })
       .where((read) => page <= pagesOf(read.total, pageSize) && read.items.length === itemCountOf(read))
-      .where(({ items }) => !hasRepeatedId(items))
+      .where(({ items }) => haveDistinctIds(items))
       .require(reply, () => new Error('活动列表数据未能确认，请刷新后重试'));
 
 export const activityRegistrationPage = pageReader(registrationOf);
@@ -46,7 +46,7 @@ export function createPageMemory() {
     const follows =
       below.length === next.page - 1 &&
       below.every(({ total }) => total === next.total) &&
-      !hasRepeatedId([...below, next].flatMap(({ items }) => items));
+      haveDistinctIds([...below, next].flatMap(({ items }) => items));
     if (!follows) throw new Error('活动列表已变化，请刷新后重试');
     earlier = [...below, next];
   };

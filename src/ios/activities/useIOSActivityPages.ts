@@ -4,9 +4,9 @@ import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
+import { operationRequests } from '../operationRequests';
 import { createPageMemory, type PageReader } from './activityPages';
 import { activityPath } from './managedActivity';
-import { activityRequests } from './verifyActivityWrite';
 
 interface ActivityPages<Row> {
   token: string;
@@ -29,7 +29,7 @@ export function useIOSActivityPages<Row extends { id: string }>(pages: ActivityP
     pagePolicy: 'exact',
     async loadPage(page, pageSize, signal) {
       const path = withPageParams(activityPath(activityId, `${kind}/page`), page, pageSize);
-      const reply = await activityRequests(pages, signal, lease.isCurrent)(path);
+      const reply = await operationRequests(pages, signal, lease.isCurrent)(path);
       if (signal.aborted || !lease.isCurrent()) throw new Error('活动列表读取已取消');
       const read = parse(reply, activityId, page, pageSize);
       remember(read);

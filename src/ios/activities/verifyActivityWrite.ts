@@ -1,15 +1,8 @@
-import { financialRequest } from '../../core/finance/financialRequest';
-import type { Send } from '../../core/request/scopedRequest';
 import { holds, type ProvenAccess, requireRight } from '../../core/session/requireRight';
+import { operationRequests } from '../operationRequests';
 import type { ActivityContext } from './managedActivity';
 
 type IsCurrent = () => boolean;
-
-/** The requests of one operation: each goes out once, and only while the operation lasts. */
-export const activityRequests =
-  (context: Pick<ActivityContext, 'token'>, signal: AbortSignal, isCurrent?: IsCurrent): Send =>
-  (path, options) =>
-    financialRequest(context, path, { ...options, signal, retryCount: 0 }, isCurrent);
 
 export const requireActivityManager = (
   context: ActivityContext,
@@ -18,7 +11,7 @@ export const requireActivityManager = (
   sentence: string,
 ): Promise<ProvenAccess> =>
   requireRight(
-    activityRequests(context, signal, isCurrent),
+    operationRequests(context, signal, isCurrent),
     context,
     (access) => !signal.aborted && isCurrent() && holds('activity.manage')(access),
     () => new Error(sentence),

@@ -1,3 +1,4 @@
+import { isAhead } from '../../core/dateTime';
 import { isTextRecord, recordOf } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText, textOf } from '../../core/text';
@@ -43,7 +44,6 @@ type UploadTarget = Checked<typeof uploadTarget>;
 
 /** The end of a grant as the server wrote it, if it names one. */
 export const grantExpiry = (reply: unknown): unknown => recordOf(recordOf(reply).upload).expiresAt;
-export const isAhead = (time: unknown): boolean => Date.parse(textOf(time)) > Date.now();
 
 export function readUploadGrant(
   reply: unknown,

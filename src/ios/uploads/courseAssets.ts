@@ -1,3 +1,4 @@
+import { isAhead } from '../../core/dateTime';
 import { financialRequest } from '../../core/finance/financialRequest';
 import { shutFlag } from '../../core/release/shutFlag';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
@@ -5,7 +6,6 @@ import {
   checkedAssetRecovery,
   type CourseAssetPurpose,
   grantExpiry,
-  isAhead,
   readCompletedAsset,
   readUploadGrant,
   type UploadGrant,

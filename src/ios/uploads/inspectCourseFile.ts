@@ -1,3 +1,4 @@
+import { whilePicking } from '../../core/currentness/whilePicking';
 import { isSafeInteger } from '../../core/json';
 import { textOf } from '../../core/text';
 import {
@@ -8,6 +9,7 @@ import {
   isPlainFileName,
 } from '../../courses/media/courseFileRules';
 import { agreesWith } from '../../courses/media/pickCourseFile';
+import { documentPicker } from '../../platform/documentPicker';
 import { files } from '../../platform/files';
 import type { PickedDocument } from '../../platform/ports';
 import { CourseFileSelectionError } from './uploadErrors';
@@ -38,6 +40,9 @@ const LIMITS: Record<CourseFileKind, string> = {
 };
 
 export const coursePickerTypes = (kind: CourseFileKind): string[] => courseFileMimeTypes(kind);
+
+export const pickCourseFiles = (kind: CourseFileKind, multiple = false) =>
+  whilePicking(() => documentPicker.pick({ types: coursePickerTypes(kind), multiple, copyToCache: true }));
 
 /** Checks a picked file. Its type follows from its extension, and its size is the file system's. */
 export async function inspectCourseFile(

@@ -1,5 +1,5 @@
-import { financialRequest } from '../../core/finance/financialRequest';
 import { holds, requireRight } from '../../core/session/requireRight';
+import { operationRequests } from '../operationRequests';
 import { activeUpload } from './uploadErrors';
 
 export interface CourseWriteContext {
@@ -22,7 +22,7 @@ export async function verifyCourseWrite(
   }
   async function send(path: string) {
     check();
-    const reply = await financialRequest(context, path, { signal, retryCount: 0 }, isCurrent);
+    const reply = await operationRequests(context, signal, isCurrent)(path);
     check();
     return reply;
   }

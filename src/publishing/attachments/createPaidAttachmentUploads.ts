@@ -8,8 +8,9 @@ import {
   type Send,
   uncached,
 } from '../../core/request/scopedRequest';
-import { holdsActively, requireRight } from '../../core/session/requireRight';
+import { holdsActively, notAuthorised, requireRight } from '../../core/session/requireRight';
 import type { TextStorage } from '../../core/session/sessionStorage';
+import { progressWhile } from '../../courses/media/transferCourseFile';
 import { MAX_ATTACHMENTS, readPaidAttachment, readPaidAttachments } from '../../social/paid/paidAttachments';
 import { grantedPaidCapabilities, paidCapabilitiesPath } from '../paid/paidCapabilities';
 import { type InspectedFile, isSameFile, validatePaidAttachmentFile } from './attachmentFileRules';
@@ -65,8 +66,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
     const send: Send = (path, options) => scoped(path, { ...options, retryCount: 0, signal }, token);
 
     async function authorise(): Promise<void> {
-      const denied = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
-      await requireRight(send, ports, holdsActively('content.manage'), denied, uncached);
+      await requireRight(send, ports, holdsActively('content.manage'), notAuthorised, uncached);
       const open = grantedPaidCapabilities(await send(paidCapabilitiesPath(communityId), uncached));
       if (!open.publishingEnabled || !open.privateAttachmentsEnabled) {
         throw new NonpaymentInputError('当前社群暂未开放私有附件上传，请保留已有记录');
@@ -128,10 +128,8 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
       await save([...others, created]);
 
       const objectKey = `paid-content/${communityId}/${accountId}/${objectName(id, file)}`;
-      await transfer(file, readPrivateGrant(upload, objectKey, token, now()), signal, (percent) => {
-        if (signal.aborted || !isCurrent() || !Number.isFinite(percent)) return;
-        onProgress(Math.min(100, Math.max(0, percent)));
-      });
+      const report = progressWhile(() => !signal.aborted && isCurrent(), onProgress);
+      await transfer(file, readPrivateGrant(upload, objectKey, token, now()), signal, report);
       check(signal);
       return complete([...others, created], created);
     });

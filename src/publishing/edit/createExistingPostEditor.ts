@@ -1,5 +1,5 @@
 import { paidPostUuid } from '../../core/ids';
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import { isRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
@@ -107,11 +107,11 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
     }
   }
 
-  async function alone(operation: () => Promise<ExistingPostEditState>): Promise<ExistingPostEditState> {
-    check();
-    const busy = () => new NonpaymentInputError('正在处理原保存记录，请勿重复操作');
-    return exclusive({ storage, space: 'post edit', key: postEditKey(owner) }, busy, operation);
-  }
+  const alone = oneAtATime(
+    { storage, space: 'post edit', key: postEditKey(owner) },
+    check,
+    () => new NonpaymentInputError('正在处理原保存记录，请勿重复操作'),
+  );
 
   async function save(
     context: ExistingPostContext,

@@ -31,7 +31,7 @@ const postState = is.record({
   status: is.oneOf(POST_STATUSES),
   updatedAt: isDateTime,
   publishedAt: is.nullable(isDateTime),
-  attachments: is.list(is.readBy((entry) => entry)),
+  attachments: is.list(is.unknown),
 });
 
 const postContent = is.record({

@@ -1,6 +1,7 @@
 import { recordOf } from '../../core/json';
+import { typedYuan } from '../../core/money';
 import { textOf } from '../../core/text';
-import { paidPostAuthorPrice, paidPostPriceText } from '../paid/paidPostAuthorRules';
+import { paidPostAuthorPrice } from '../paid/paidPostAuthorRules';
 import {
   attachmentsOf,
   type ExistingPost,
@@ -23,7 +24,7 @@ export const existingPostDraft = (post: ExistingPost): ExistingPostDraft => ({
   title: post.title,
   body: post.body,
   paidBody: post.paid?.body ?? '',
-  price: post.paid ? paidPostPriceText(post.paid.priceMinor) : '',
+  price: post.paid ? typedYuan(post.paid.priceMinor) : '',
   attachmentIds: attachmentsOf(post).map(({ id }) => id),
 });
 
@@ -34,7 +35,7 @@ export function normalisedDraft(draft: unknown, isPaid: boolean): ExistingPostDr
     title: postTitle.require(title, incompletePost),
     body: postBody.require(body, incompletePost),
     paidBody: isPaid ? postBody.require(paidBody, incompletePost) : '',
-    price: isPaid ? paidPostPriceText(paidPostAuthorPrice(textOf(price))) : '',
+    price: isPaid ? typedYuan(paidPostAuthorPrice(textOf(price))) : '',
     attachmentIds: readAttachmentIds(attachmentIds),
   };
 }

@@ -22,7 +22,7 @@ function recordOf({ accountId, communityId, postId }: PostEditOwner) {
       postId: is.equal(postId),
       action: is.oneOf(['save', 'publish']),
       paid: is.boolean,
-      draft: is.readBy((draft) => draft),
+      draft: is.unknown,
       addedIds: is.readBy(readAttachmentIds),
       expectedStatus: is.oneOf(POST_STATUSES),
     })

@@ -1,4 +1,5 @@
 import { initialActivityCreationOptions } from '../../activities/manage/draft/activityCreationOptions';
+import { hoursAfter } from '../../core/dateTime';
 import { isSameJsonText } from '../../core/json';
 import { initialCourseOptions } from '../creation/course/courseInitialOptions';
 import type { LocalPublishDraft, PublishKind } from '../drafts/localPublishDraft';
@@ -9,9 +10,7 @@ export interface PublishFields extends Omit<LocalPublishDraft, 'paid'> {
   startBaseline: string;
 }
 
-const LEAD_TIME_MS = 48 * 3_600_000;
-
-export const emptyFields = (startsAt = new Date(Date.now() + LEAD_TIME_MS).toISOString()): PublishFields => ({
+export const emptyFields = (startsAt = hoursAfter(Date.now(), 48)): PublishFields => ({
   title: '',
   body: '',
   assets: [],

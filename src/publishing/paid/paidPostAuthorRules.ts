@@ -30,9 +30,6 @@ export function paidPostAuthorPrice(text: string): number {
   return priceMinor;
 }
 
-/** A price as it stands in its field. */
-export const paidPostPriceText = (priceMinor: number): string => typedYuan(priceMinor);
-
 export function readPaidPostAuthorWrite(value: unknown): PaidContentWrite {
   const incomplete = () => new UserInputError('请填写付费正文，价格须为0.01至1000元');
   const { body, priceMinor } = paidWrite.require(value, incomplete);
@@ -50,7 +47,7 @@ export function matchesPaidPostAuthorReadback(readback: unknown, sent?: PaidCont
 
 export function paidPostDraftOf(paid?: PaidContentWrite | null): PaidPostDraft {
   return paid
-    ? { enabled: true, body: paid.body, price: paidPostPriceText(paid.priceMinor) }
+    ? { enabled: true, body: paid.body, price: typedYuan(paid.priceMinor) }
     : { enabled: false, body: '', price: '' };
 }
 

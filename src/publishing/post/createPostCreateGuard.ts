@@ -1,5 +1,5 @@
 import { isUuidText } from '../../core/ids';
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import { publishStorageScope } from '../../core/session/publishStorage';
@@ -46,10 +46,7 @@ export function createPostCreateGuard(options: PostCreateGuardOptions) {
   const record = scopedRecord(scope, { shape, damaged, check });
   const ask = scopedRequest({ request, token, check, failureFirst: true }, { retryCount: 0 });
 
-  async function alone<T>(operation: () => Promise<T>): Promise<T> {
-    check();
-    return exclusive({ storage, space: 'post creation', key }, busy, operation);
-  }
+  const alone = oneAtATime({ storage, space: 'post creation', key }, check, busy);
 
   async function announce(draft: PostCreateDraft): Promise<PostCreateRecord> {
     try {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { useOperation } from '../../../core/currentness/useOperation';
+import { hoursAfter } from '../../../core/dateTime';
 import { mobileBusinessStatus, mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
 import {
   requireSandboxAcceptance,
@@ -33,8 +34,6 @@ type Input = ActivityForm & Pick<LocalPublishDraft, 'merchantDeliveryIntent'>;
 
 export type ActivityCreation = ReturnType<typeof useActivityCreation>;
 
-const TWO_DAYS_MS = 48 * 3_600_000;
-
 /** The keys stand in one order, also after a restore, because drafts are compared as text. */
 function deviceDraft(input: Input): LocalPublishDraft {
   const { activityOptions, title, body, location, startsAt, price, capacity, merchantDeliveryIntent } = input;
@@ -63,9 +62,7 @@ function untouched(startsAt: string): { input: Input; baseline: string } {
 /** The workspace holds this, so that the input stays while an activity is shown in place of the form. */
 export function useActivityCreation(host: ActivityCreationHost) {
   const { accountId, token, communityId, say } = host;
-  const [{ input, baseline }, setForm] = useState(() =>
-    untouched(new Date(Date.now() + TWO_DAYS_MS).toISOString()),
-  );
+  const [{ input, baseline }, setForm] = useState(() => untouched(hoursAfter(Date.now(), 48)));
   const change = (next: (typed: Input) => Input) => setForm((form) => ({ ...form, input: next(form.input) }));
   const reset = () => setForm((form) => untouched(form.input.startsAt));
   const draft = deviceDraft(input);

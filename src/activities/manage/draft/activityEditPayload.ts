@@ -39,12 +39,11 @@ function payloadTicket(value: unknown): PayloadTicket {
   };
 }
 
-const anything = is.readBy((value) => value);
 const outline = is.record({
   mode: is.oneOf(ACTIVITY_MODES),
   waitlistEnabled: is.boolean,
-  tickets: is.list(anything, 1, MAX_TICKETS),
-  registrationFields: is.list(anything, 0, MAX_FIELDS),
+  tickets: is.list(is.unknown, 1, MAX_TICKETS),
+  registrationFields: is.list(is.unknown, 0, MAX_FIELDS),
 });
 
 /** The payload of a draft, be it typed, stored or the server's. The first rule that it breaks is thrown. */

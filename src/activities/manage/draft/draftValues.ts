@@ -1,7 +1,7 @@
 import { isIsoDateTime } from '../../../core/dateTime';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { yuanToFen } from '../../../core/money';
+import { isYuanText, yuanToFen } from '../../../core/money';
 import { parseUrl } from '../../../core/url';
 import { MAX_PRICE_MINOR } from './activityDraft';
 
@@ -34,7 +34,7 @@ export function countWithin(value: unknown, min: number, max: number): number {
 
 /** The fen of a price typed in yuan. */
 export function activityEditPrice(text: string): number {
-  if (!/^(0|[1-9]\d*)(\.\d{1,2})?$/.test(text)) {
+  if (!isYuanText(text)) {
     throw new NonpaymentInputError('票价须为非负金额，最多两位小数');
   }
   return countWithin(yuanToFen(text), 0, MAX_PRICE_MINOR);

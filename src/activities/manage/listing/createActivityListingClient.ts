@@ -1,11 +1,11 @@
 import { nativeEntityId } from '../../../core/ids';
-import { exclusive } from '../../../core/journal/exclusive';
+import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { fieldsOf, isAccessRefusal } from '../../../core/request/apiError';
 import { type ClientContext, scopedNonpaymentRequest, type Send } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
-import { holdsActively, requireRight } from '../../../core/session/requireRight';
+import { holdsActively, notAuthorised, requireRight } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import {
   type ActivityListingJournal,
@@ -60,8 +60,7 @@ export function createActivityListingClient(options: ListingClientOptions) {
     });
 
   async function read(): Promise<ListingSnapshot> {
-    const refusal = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
-    await requireRight(send, owner, holdsActively('activity.manage'), refusal);
+    await requireRight(send, owner, holdsActively('activity.manage'), notAuthorised);
     return readListingSnapshot(await send(`/activities/${activityId}/manage`), activityId, communityId);
   }
 
@@ -88,11 +87,11 @@ export function createActivityListingClient(options: ListingClientOptions) {
     }
   }
 
-  async function alone(operation: () => Promise<ListingOutcome>): Promise<ListingOutcome> {
-    check();
-    const busy = () => new NonpaymentInputError('活动上下架正在核对，请勿重复操作');
-    return exclusive({ storage, space: 'activity listing', key }, busy, operation);
-  }
+  const alone = oneAtATime(
+    { storage, space: 'activity listing', key },
+    check,
+    () => new NonpaymentInputError('活动上下架正在核对，请勿重复操作'),
+  );
 
   return {
     scopeKey: key,

@@ -1,10 +1,10 @@
 import { type ProfileScope, scopedProfileRequest } from '../../../account/profile/scopedProfileRequest';
 import { nativeEntityId } from '../../../core/ids';
-import { exclusive } from '../../../core/journal/exclusive';
+import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
-import { holdsActively, requireRight } from '../../../core/session/requireRight';
+import { holdsActively, notAuthorised, requireRight } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import {
   type OrganizerAction,
@@ -64,15 +64,14 @@ export function createActivityOrganizerClient(options: OrganizerClientOptions) {
     if (!isCurrent()) throw new NonpaymentInputError('账号或活动已变化，请重新进入');
   }
 
-  async function alone<T>(operation: () => Promise<T>): Promise<T> {
-    check();
-    const busy = () => new NonpaymentInputError('活动操作正在核对，请勿重复提交');
-    return exclusive({ storage, space: 'activity organizer', key }, busy, operation);
-  }
+  const alone = oneAtATime(
+    { storage, space: 'activity organizer', key },
+    check,
+    () => new NonpaymentInputError('活动操作正在核对，请勿重复提交'),
+  );
 
   async function read(): Promise<OrganizerSnapshot> {
-    const refusal = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
-    await requireRight(send, options, holdsActively('activity.manage'), refusal);
+    await requireRight(send, options, holdsActively('activity.manage'), notAuthorised);
     const activity = readOrganizerActivity(await send(`${path}/manage`), activityId, communityId);
     const registrations = readAffectedRegistrations(await send(`${path}/registrations`), activity);
     const changes = readActivityChanges(await send(`${path}/changes`), activityId);

@@ -1,10 +1,10 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { nativeEntityId } from '../../../core/ids';
 import { refusal } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { type Checked, is, type Shape } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { REGISTRATION_STATUSES, type RegistrationStatus } from '../../registration/registrationStatus';
-import { hasRepeatedId } from '../workspace/strictPage';
 import { isTimestamp } from './organizerBody';
 
 const byId = (a: { id: string }, b: { id: string }) => a.id.localeCompare(b.id);
@@ -12,16 +12,10 @@ const byId = (a: { id: string }, b: { id: string }) => a.id.localeCompare(b.id);
 /** The entries of a list, each with an id of its own, in the order of their ids. */
 function entriesOf<Entry extends { id: string }>(list: unknown[], entry: Shape<Entry>, misfit: () => Error) {
   const entries = list.map((item) => entry.require(item, misfit));
-  if (hasRepeatedId(entries)) throw misfit();
+  if (!haveDistinctIds(entries)) throw misfit();
   for (const { id } of entries) nativeEntityId(id);
   return entries.sort(byId);
 }
-
-const anyList = (min = 0) =>
-  is.list(
-    is.readBy((item) => item),
-    min,
-  );
 
 export function readOrganizerActivity(reply: unknown, activityId: string, communityId: string) {
   const activity = is
@@ -35,7 +29,7 @@ export function readOrganizerActivity(reply: unknown, activityId: string, commun
       registrationEndsAt: isTimestamp,
       location: is.string,
       updatedAt: isTimestamp,
-      tickets: anyList(1),
+      tickets: is.list(is.unknown, 1),
     })
     .require(reply, refusal('活动与费用资料无法核对'));
   const ticket = is.record({ id: is.readBy(nativeEntityId), priceMinor: is.integer(0) });
@@ -52,7 +46,7 @@ export function readAffectedRegistrations(reply: unknown, activity: OrganizerAct
     status: is.oneOf(REGISTRATION_STATUSES),
     amountMinor: is.integer(0),
   });
-  const list = anyList().require(reply, refusal('受影响报名无法完整核对'));
+  const list = is.list(is.unknown).require(reply, refusal('受影响报名无法完整核对'));
   return entriesOf(list, registration, refusal('受影响报名与费用无法核对'));
 }
 
@@ -67,7 +61,7 @@ const changeOf = (activityId: string) =>
 
 /** The newest first; those of the same moment stay in the order of their ids. */
 export function readActivityChanges(reply: unknown, activityId: string) {
-  const list = anyList().require(reply, refusal('活动变更记录无法核对'));
+  const list = is.list(is.unknown).require(reply, refusal('活动变更记录无法核对'));
   const changes = entriesOf(list, changeOf(activityId), refusal('活动变更记录与原活动不符'));
   return changes.sort((a, b) => b.createdAt.localeCompare(a.createdAt) || byId(a, b));
 }

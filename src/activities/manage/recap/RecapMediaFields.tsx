@@ -1,5 +1,6 @@
 import { memo } from 'react';
 
+import { changedAt, moveItem } from '../../../core/lists';
 import { AndroidAuthoringField } from '../../../ui/pageChrome';
 import { Button, ButtonRow, Card, ChoiceRow } from '../../../ui/widgets';
 import { RECAP_LIMITS, type RecapMediaItem } from './recapPayload';
@@ -20,19 +21,9 @@ interface RecapMediaFieldsProps {
 export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMediaFieldsProps) {
   const { item, index, disabled, edit } = props;
   const number = index + 1;
-  const set = (change: Partial<RecapMediaItem>) =>
-    edit(({ media }) => ({
-      media: media.map((other, at) => (at === index ? { ...other, ...change } : other)),
-    }));
-  const remove = () => edit(({ media }) => ({ media: media.filter((_, at) => at !== index) }));
-  const moveUp = () =>
-    edit(({ media }) => ({
-      media: [
-        ...media.slice(0, index - 1),
-        ...media.slice(index - 1, index + 1).reverse(),
-        ...media.slice(index + 1),
-      ],
-    }));
+  const set = (change: Partial<RecapMediaItem> | null) =>
+    edit(({ media }) => ({ media: changedAt(media, index, change) }));
+  const moveUp = () => edit(({ media }) => ({ media: moveItem(media, index, -1) }));
 
   return (
     <Card>
@@ -71,7 +62,7 @@ export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMedia
           disabled={disabled || index === 0}
           onPress={moveUp}
         />
-        <Button title={`移除媒体${number}`} variant="light" disabled={disabled} onPress={remove} />
+        <Button title={`移除媒体${number}`} variant="light" disabled={disabled} onPress={() => set(null)} />
       </ButtonRow>
     </Card>
   );

@@ -1,11 +1,12 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
-import { pagesOf } from '../../../core/paging/checkedPage';
+import { itemCountOf, pagesOf } from '../../../core/paging/checkedPage';
 import { PAGE_SIZE } from '../../../core/paging/pages';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
-import { type CountedPage, hasRepeatedId, itemCountOf, pageFrame } from './strictPage';
+import { type CountedPage, pageFrame } from './strictPage';
 
 export const activityManagementFilters = [
   ['all', '全部'],
@@ -40,7 +41,7 @@ export function readManagedActivities(items: unknown, communityId: string): Mana
   if (!Array.isArray(items)) throw new NonpaymentInputError('活动列表格式无法核对，请刷新');
   const foreign = () => new NonpaymentInputError('活动记录与当前社群不匹配，请重新加载');
   const activities = items.map((item) => activity.require(item, foreign));
-  if (hasRepeatedId(activities)) throw new NonpaymentInputError('活动列表含重复记录，请重新加载');
+  if (!haveDistinctIds(activities)) throw new NonpaymentInputError('活动列表含重复记录，请重新加载');
   return activities;
 }
 

@@ -1,10 +1,12 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { itemCountOf } from '../../../core/paging/checkedPage';
 import { PAGE_SIZE } from '../../../core/paging/pages';
 import { type Checked, is } from '../../../core/shape';
 import { REGISTRATION_STATUSES } from '../../registration/registrationStatus';
-import { type CountedPage, hasRepeatedId, itemCountOf, pageFrame } from './strictPage';
+import { type CountedPage, pageFrame } from './strictPage';
 
 const registration = is.record({
   id: is.readBy(nativeEntityId),
@@ -42,7 +44,7 @@ export function readActivityRegistrationPage(
   const frame = pageFrame(page, PAGE_SIZE).require(reply, incomplete);
   if (!Array.isArray(frame.items) || frame.items.length !== itemCountOf(frame)) throw incomplete();
   const items = frame.items.map((item) => readManagedRegistration(item, activityId));
-  if (hasRepeatedId(items)) throw incomplete();
+  if (!haveDistinctIds(items)) throw incomplete();
   return { ...frame, items };
 }
 
@@ -57,7 +59,7 @@ export function appendActivityRegistrationPage(
     next.total === loaded.total &&
     next.pageCount === loaded.pageCount &&
     loaded.items.length === Math.min(loaded.page * loaded.pageSize, loaded.total) &&
-    !hasRepeatedId(items) &&
+    haveDistinctIds(items) &&
     next.items.every(({ activityId }) => activityId === loaded.items[0]?.activityId);
   if (!continues) throw new NonpaymentInputError('报名名单已有变化，请下拉刷新后继续');
   return { ...next, items };

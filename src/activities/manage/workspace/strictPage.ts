@@ -9,7 +9,7 @@ export type CountedPage<Item> = Required<Page<Item>>;
 export const pageFrame = (page: number, pageSize: number) =>
   is
     .record({
-      items: is.readBy((items) => items),
+      items: is.unknown,
       page: is.equal(page),
       pageSize: is.equal(pageSize),
       total: is.integer(0),
@@ -17,10 +17,3 @@ export const pageFrame = (page: number, pageSize: number) =>
     })
     .where(() => isSafeInteger(page, 1) && isSafeInteger(pageSize, 1))
     .where(({ total, pageCount }) => pageCount === pagesOf(total, pageSize));
-
-/** How many items the page must hold. */
-export const itemCountOf = ({ page, pageSize, total }: Omit<Page<unknown>, 'items'>): number =>
-  Math.max(0, Math.min(pageSize, total - (page - 1) * pageSize));
-
-export const hasRepeatedId = (records: readonly { id: string }[]): boolean =>
-  new Set(records.map(({ id }) => id)).size < records.length;

@@ -1,5 +1,5 @@
 import { isStorageId, nativeEntityId } from '../../../core/ids';
-import { exclusive } from '../../../core/journal/exclusive';
+import { oneAtATime } from '../../../core/journal/exclusive';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest, uncached } from '../../../core/request/scopedRequest';
@@ -119,11 +119,11 @@ export function createPaidRegistrationScope(options: PaidRegistrationOptions) {
     readRegistration,
     classify,
 
-    async locked<T>(operation: () => Promise<T>): Promise<T> {
-      check();
-      const busy = () => new NonpaymentInputError('正在核对原报名，请勿重复操作');
-      return exclusive({ storage, space: 'paid registration', key }, busy, operation);
-    },
+    locked: oneAtATime(
+      { storage, space: 'paid registration', key },
+      check,
+      () => new NonpaymentInputError('正在核对原报名，请勿重复操作'),
+    ),
 
     writeJournal: ({ ticketId, expectedAmountMinor }: AcceptedTicket, registrationId: string | null) =>
       journal.write({

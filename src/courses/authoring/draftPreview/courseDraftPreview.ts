@@ -1,11 +1,10 @@
-import { isSafeInteger } from '../../../core/json';
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
 import { verifyCourseUploadUrl } from '../../media/verifyCourseUploadUrl';
 import type { CourseContentDraft, LessonDraft } from '../courseContentDraft';
 import { courseDeadlineDisplay, courseDeadlineInput } from '../courseDeadline';
 import { courseDraftPriceMinor, coursePriceDisplay } from '../coursePrice';
 import { lessonsOf, type ManagedCourse } from '../managedCourse';
-import { MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS } from '../typedCount';
+import { isTypedCount, MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS } from '../typedCount';
 import { savedAndroidVideoDuration } from '../videoDurationContract';
 
 export interface PreviewDetail {
@@ -22,9 +21,6 @@ function unlessRefused(text: () => string): string | null {
   }
 }
 
-const isWhole = (typed: string, min: number, max: number) =>
-  /^\d+$/.test(typed) && isSafeInteger(Number(typed), min, max);
-
 function priceText(baseline: ManagedCourse, draft: CourseContentDraft): string | null {
   if (draft.price === undefined || !unlessRefused(() => coursePriceDisplay(baseline.priceMinor))) return null;
   return unlessRefused(() => `¥${coursePriceDisplay(courseDraftPriceMinor(baseline, draft))}`);
@@ -32,7 +28,7 @@ function priceText(baseline: ManagedCourse, draft: CourseContentDraft): string |
 
 function validityText(days: string): string {
   if (!days.trim()) return '未设置，以实际学习权益为准';
-  return isWhole(days, 1, MAX_VALIDITY_DAYS) ? `${Number(days)} 天` : '有效天数待核对';
+  return isTypedCount(days, 1, MAX_VALIDITY_DAYS) ? `${Number(days)} 天` : '有效天数待核对';
 }
 
 function deadlineText(typed: string): string {
@@ -50,7 +46,7 @@ function coverNotice(coverUrl: string): string {
 
 export function courseDraftPreview(baseline: ManagedCourse, draft: CourseContentDraft) {
   const { coverUrl, plannedLessonCount: planned } = draft;
-  const plan = isWhole(planned, 1, MAX_PLANNED_LESSONS) ? `计划 ${Number(planned)} 节` : '计划数待核对';
+  const plan = isTypedCount(planned, 1, MAX_PLANNED_LESSONS) ? `计划 ${Number(planned)} 节` : '计划数待核对';
   const status = androidStatusLabel('course', baseline.status);
   const details: PreviewDetail[] = [
     { label: '课程价格', value: priceText(baseline, draft) ?? '价格待核对' },
@@ -65,7 +61,7 @@ export function courseDraftPreview(baseline: ManagedCourse, draft: CourseContent
 }
 
 const durationText = (typed: string) =>
-  isWhole(typed, 0, 86_400) ? `${Math.floor(Number(typed) / 60)}分${Number(typed) % 60}秒` : '待核对';
+  isTypedCount(typed, 0, 86_400) ? `${Math.floor(Number(typed) / 60)}分${Number(typed) % 60}秒` : '待核对';
 
 export function courseLessonPreviewDetails(
   lesson: LessonDraft,

@@ -1,5 +1,5 @@
 import { isStorageId } from '../../../core/ids';
-import { exclusive } from '../../../core/journal/exclusive';
+import { oneAtATime } from '../../../core/journal/exclusive';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
@@ -45,10 +45,7 @@ export function createFreeCoursePublicationClient(
     if (!isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
   }
 
-  async function alone(operation: () => Promise<PublicationOutcome>): Promise<PublicationOutcome> {
-    check();
-    return exclusive({ storage, space: 'course publication', key }, busy, operation);
-  }
+  const alone = oneAtATime({ storage, space: 'course publication', key }, check, busy);
 
   function draftSnapshot(course: ManagedCourse) {
     assertAndroidVideoDurationContract(course, videoDurationEnabled);

@@ -2,6 +2,7 @@ import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
+import { idFieldsOf } from '../courseContentPayload';
 import { courseEditVersion, isUnpublishedDraft, lessonsOf, type ManagedCourse } from '../managedCourse';
 import {
   type CourseContentPayload,
@@ -52,19 +53,11 @@ export function articleDraft(course: ManagedCourse): ArticleCourseDraft {
 }
 
 export function articleDraftPayload(course: ManagedCourse, draft: ArticleCourseDraft): CourseContentPayload {
-  const saved = articleDraft(course);
+  // Only a course that this form can show may be saved from it.
+  articleDraft(course);
   const editVersion = courseEditVersion(course, unconfirmedCourse);
   if (draft.chapters.length > MAX_CHAPTERS) throw new NonpaymentInputError('最多50章');
-  const chapterIds = new Set(saved.chapters.map(({ id }) => id));
-  const lessonIds = new Set(lessonsOf(saved).map(({ id }) => id));
-  const used = new Set<string>();
-
-  function idField(id: string | undefined, known: Set<string | undefined>): { id?: string } {
-    if (!id) return {};
-    if (!known.has(id) || used.has(id)) throw new NonpaymentInputError('章节或课时标识重复或已变化，请刷新');
-    used.add(id);
-    return { id };
-  }
+  const idFields = idFieldsOf(course, '章节或课时标识重复或已变化，请刷新');
 
   function lessonPayload(lesson: ArticleLessonDraft): LessonPayload {
     const { durationSeconds, preview } = lesson;
@@ -72,7 +65,7 @@ export function articleDraftPayload(course: ManagedCourse, draft: ArticleCourseD
       throw new NonpaymentInputError('课时参数无效');
     }
     return {
-      ...idField(lesson.id, lessonIds),
+      ...idFields.ofLesson(lesson),
       title: trimmed(lesson.title, 1, 160),
       type: 'article',
       articleBody: trimmed(lesson.articleBody, 0, 100_000),
@@ -98,7 +91,7 @@ export function articleDraftPayload(course: ManagedCourse, draft: ArticleCourseD
         throw new NonpaymentInputError('每章须包含1至100节');
       }
       return {
-        ...idField(id, chapterIds),
+        ...idFields.ofChapter({ id }),
         title: trimmed(title, 1, 160),
         lessons: lessons.map(lessonPayload),
       };

@@ -1,5 +1,5 @@
 import { isStorageId } from '../../../core/ids';
-import { exclusive } from '../../../core/journal/exclusive';
+import { oneAtATime } from '../../../core/journal/exclusive';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../../core/request/scopedRequest';
@@ -71,10 +71,7 @@ export function createCourseContentEditor(
     if (!isCurrent()) throw gone();
   }
 
-  async function alone(operation: () => Promise<CourseContentResult>): Promise<CourseContentResult> {
-    check();
-    return exclusive({ storage, space: 'course content', key }, busy, operation);
-  }
+  const alone = oneAtATime({ storage, space: 'course content', key }, check, busy);
 
   async function load(): Promise<CourseContentResult> {
     const course = await author.load();

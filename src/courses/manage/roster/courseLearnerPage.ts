@@ -3,7 +3,7 @@ import { isIsoDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { pagesOf } from '../../../core/paging/checkedPage';
+import { itemCountOf, pagesOf } from '../../../core/paging/checkedPage';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 
@@ -21,7 +21,7 @@ const incomplete = () => new NonpaymentInputError('学员信息暂不完整，�
 const disordered = () => new NonpaymentInputError('学员顺序或记录重复，请刷新当前页');
 
 const filled = (max: number) => is.text(1, max).where(isFilledText);
-const entityId = is.readBy((value) => nativeEntityId(filled(1000).require(value, incomplete)));
+const entityId = is.readBy((value) => nativeEntityId(is.filled(1000).require(value, incomplete)));
 const timestamp = is.text(1, 80).where(isIsoDateTime);
 const isSeconds = (value: unknown): value is number =>
   typeof value === 'number' && value >= 0 && value <= Number.MAX_SAFE_INTEGER;
@@ -31,7 +31,7 @@ const reviewOf = (courseId: string) =>
     courseId: is.equal(courseId),
     userId: is.string,
     id: entityId,
-    nickname: filled(1000),
+    nickname: is.filled(1000),
     rating: is.integer(1, 5),
     body: is.text(0, 10_000),
     createdAt: timestamp,
@@ -41,8 +41,8 @@ const learnerOf = (courseId: string) =>
   is
     .record({
       userId: entityId,
-      publicId: filled(100),
-      nickname: filled(1000),
+      publicId: is.filled(100),
+      nickname: is.filled(1000),
       entitlementSources: is.list(is.keyOf(ENTITLEMENT_SOURCE_LABELS), 0, 5).where(areDistinct),
       entitlementStartsAt: timestamp,
       entitlementExpiresAt: is.nullable(timestamp),
@@ -98,7 +98,7 @@ export function readAndroidCourseLearnerPage(
     })
     .where(({ pageCount, total }) => pageCount === pagesOf(total, pageSize))
     .where(({ page, pageCount }) => page === Math.min(askedPage, pageCount))
-    .where(({ items, page, total }) => items.length === Math.min(pageSize, total - (page - 1) * pageSize))
+    .where((read) => read.items.length === itemCountOf(read))
     .require(reply, incomplete);
   const items = is
     .list(learnerOf(courseId))

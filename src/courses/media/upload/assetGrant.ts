@@ -1,8 +1,9 @@
+import { isAhead } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { isTextRecord, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
-import { isFilledText, textOf } from '../../../core/text';
+import { isFilledText } from '../../../core/text';
 import type { UploadLease } from '../transferCourseFile';
 import { verifyCourseUploadUrl } from '../verifyCourseUploadUrl';
 import type { CourseUploadRecord } from './uploadRecord';
@@ -18,8 +19,6 @@ export interface AssetGrant {
   /** Where the file may be sent now, if anywhere. */
   lease: UploadLease | null;
 }
-
-const isLater = (time: unknown) => Date.parse(textOf(time)) > Date.now();
 
 const identityOf = (slot: UploadSlot, record: CourseUploadRecord) =>
   is.record({
@@ -61,7 +60,7 @@ export function readAssetGrant(reply: unknown, slot: UploadSlot, record: CourseU
   }
   if (assetUrl !== null || asset.publicUrl !== null)
     throw new NonpaymentInputError('未就绪课件不能提供可关联地址');
-  const lease = isFilledText(url) && isLater(expiresAt) ? { url, headers } : null;
+  const lease = isFilledText(url) && isAhead(expiresAt) ? { url, headers } : null;
   return { ...ids, status, reference: null, lease };
 }
 
@@ -69,7 +68,7 @@ export function readAssetGrant(reply: unknown, slot: UploadSlot, record: CourseU
 export function readUnkeyedGrant(reply: unknown, slot: UploadSlot, record: CourseUploadRecord) {
   const { identity, upload } = partsOf(reply, slot, record);
   const { method, uploadUrl: url, headers = {}, expiresAt } = upload;
-  const hasExpired = Boolean(expiresAt) && !isLater(expiresAt);
+  const hasExpired = Boolean(expiresAt) && !isAhead(expiresAt);
   if (!identity || method !== 'PUT' || !isFilledText(url) || !isTextRecord(headers) || hasExpired) {
     throw new NonpaymentInputError('文件上传授权与当前社群不匹配或已过期');
   }

@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { leaseCarriesAccount } from '../leaseCarriesAccount';
-import type { UploadLease } from '../transferCourseFile';
+import { progressWhile, type UploadLease } from '../transferCourseFile';
 import { verifyCourseUploadUrl } from '../verifyCourseUploadUrl';
 import type { Sending, UploadRun } from './createUploadRun';
 import type { CourseUploadRecord } from './uploadRecord';
@@ -23,10 +23,7 @@ export async function transmit(
     ? await run.write({ ...record, transferState: 'running', transferAuthority: authority })
     : record;
   let isSending = true;
-  function report(percent: number): void {
-    if (isSending && run.isCurrent() && Number.isFinite(percent))
-      onProgress(Math.min(100, Math.max(0, percent)));
-  }
+  const report = progressWhile(() => isSending && run.isCurrent(), onProgress);
 
   try {
     await ports.transfer(file, lease, signal, report, authority);

@@ -1,4 +1,5 @@
 import { createViewState } from '../../../core/createViewState';
+import { isAhead } from '../../../core/dateTime';
 import {
   createPrivateVODCommandScript,
   isAllowedPrivateVODMessageSource,
@@ -89,8 +90,7 @@ export function createPlayerAttempt(
       case 'error':
         return maker.pausingCodes?.includes(event.code) ? listener.onPaused() : fail(event.code);
       case 'toggle-requested':
-        if (statusIs('ready') && Date.parse(session.source.expiresAt) > Date.now())
-          listener.onTogglePlayback?.();
+        if (statusIs('ready') && isAhead(session.source.expiresAt)) listener.onTogglePlayback?.();
     }
   }
 

@@ -41,7 +41,6 @@ export const isSameOriginal = (left: CourseDiamondOriginal | null, right: Course
 const damaged = () =>
   new NonpaymentInputError('原课程支付记录无法读取，请保留记录并联系管理员，不要重新支付。');
 const unsaved = () => new NonpaymentInputError('原请求处理记录尚未保存完整，请保留原记录并重新查询。');
-const checkedLater = is.readBy((value) => value);
 
 export function createCourseDiamondOriginalStore(options: OriginalStoreOptions) {
   const { apiOrigin, accountId, courseId, storage, check, validateResolution } = options;
@@ -57,8 +56,8 @@ export function createCourseDiamondOriginalStore(options: OriginalStoreOptions) 
     courseId: is.equal(courseId),
     operationKey: isTransactionKey,
     quote: is.readBy((quote) => readCourseDiamondQuote(quote, courseId)),
-    receipt: checkedLater,
-    closed: is.optional(checkedLater),
+    receipt: is.unknown,
+    closed: is.optional(is.unknown),
   });
 
   /** A record as it's written before its debit. */

@@ -1,5 +1,5 @@
 import { isTransactionKey, nativeEntityId } from '../../../core/ids';
-import { exclusive } from '../../../core/journal/exclusive';
+import { oneAtATime } from '../../../core/journal/exclusive';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { scopedRequest, uncached } from '../../../core/request/scopedRequest';
@@ -87,11 +87,11 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
   /** The last quote, with the closed record that it was fetched over. */
   let pending: { quote: CourseDiamondQuote; over: CourseDiamondOriginal | null } | null = null;
 
-  async function alone<T>(operation: () => Promise<T>): Promise<T> {
-    check();
-    const busy = () => new NonpaymentInputError('正在核对原支付，请勿重复操作。');
-    return exclusive({ storage, space: 'course diamond', key: store.key }, busy, operation);
-  }
+  const alone = oneAtATime(
+    { storage, space: 'course diamond', key: store.key },
+    check,
+    () => new NonpaymentInputError('正在核对原支付，请勿重复操作。'),
+  );
 
   async function accept(
     record: CourseDiamondOriginal,

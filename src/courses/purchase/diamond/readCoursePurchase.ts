@@ -40,7 +40,7 @@ export interface CoursePurchaseContext {
   unavailableReason: 'course_diamond_contract_missing';
 }
 
-const refusal = (sentence: string) => () => new Error(sentence);
+const failure = (sentence: string) => () => new Error(sentence);
 
 /** Everything that a client must know before it may offer a course. */
 export async function readCoursePurchase(
@@ -61,19 +61,19 @@ export async function readCoursePurchase(
   const member = is
     .record({ id: is.text(1, Infinity) })
     .where(({ id }) => !context.accountId || id === context.accountId)
-    .require(await read('/auth/me'), refusal('登录身份未能确认，请重新登录'));
+    .require(await read('/auth/me'), failure('登录身份未能确认，请重新登录'));
   const [courseReply, courses, walletReply, orderReply] = await Promise.all([
     read(`/courses/${encodeURIComponent(courseId)}`),
     read('/me/courses'),
     read('/me/diamonds'),
     orderId ? read(`/orders/${encodeURIComponent(orderId)}`) : null,
   ]);
-  const course = courseOf(courseId).require(courseReply, refusal('课程价格尚未确认，请刷新后重试'));
+  const course = courseOf(courseId).require(courseReply, failure('课程价格尚未确认，请刷新后重试'));
   const entitlement = listedEntitlement(courses, courseId);
   const wallet = walletOf(member.id)
     .where(() => !isTestWallet(walletReply))
-    .require(walletReply, refusal('正式钻石余额尚未确认，请重新查询'));
-  const foreignOrder = refusal('原订单与当前课程不匹配，请从我的订单查看');
+    .require(walletReply, failure('正式钻石余额尚未确认，请重新查询'));
+  const foreignOrder = failure('原订单与当前课程不匹配，请从我的订单查看');
   return {
     course: withRest(courseReply, course),
     entitlement,
@@ -93,7 +93,7 @@ const isTestWallet = (wallet: unknown) =>
   isRecord(wallet) && ('walletEnvironment' in wallet || 'testDiamonds' in wallet);
 
 function listedEntitlement(courses: unknown, courseId: string): CoursePurchaseContext['entitlement'] {
-  const unconfirmed = refusal('课程权益尚未确认，请重新查询');
+  const unconfirmed = failure('课程权益尚未确认，请重新查询');
   if (!Array.isArray(courses)) throw unconfirmed();
   const [listed, another] = courses.map(recordOf).filter(({ course }) => recordOf(course).id === courseId);
   if (another) throw unconfirmed();

@@ -1,16 +1,9 @@
 import { areDistinct } from '../../../core/areDistinct';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { documentPicker } from '../../../platform/documentPicker';
-import type { PickedDocument } from '../../../platform/ports';
 import { type ManagedCourse, onlySavedLesson } from '../../authoring/managedCourse';
-import {
-  type CourseFileInfo,
-  courseFileMimeType,
-  courseFileMimeTypes,
-  verifyCourseFile,
-} from '../../media/courseFileRules';
-import { inspectFile } from '../../media/inspectFile';
-import { agreesWith } from '../../media/pickCourseFile';
+import { type CourseFileInfo, courseFileMimeTypes, verifyCourseFile } from '../../media/courseFileRules';
+import { inspectPickedFile } from '../../media/pickCourseFile';
 import { MAX_BATCH_FILES } from '../tasks/videoBatch';
 import { takesVideo } from '../videoLessons';
 import type { VideoBatchFile } from './batchRecord';
@@ -38,25 +31,10 @@ export const batchFileOf = (
   byteSize,
 });
 
-async function inspectVideo({
-  uri,
-  name,
-  size,
-  mimeType: reported,
-}: PickedDocument): Promise<CourseFileInfo> {
-  const fileName = name.trim();
-  const mimeType = courseFileMimeType('video', fileName);
-  if (!mimeType || !uri.startsWith('file://') || !agreesWith(mimeType, reported)) {
-    throw new NonpaymentInputError('文件格式无法核对，请重新选择视频');
-  }
-  const found = await inspectFile(uri);
-  if (!found || found.byteSize !== (size ?? found.byteSize)) {
-    throw new NonpaymentInputError('文件无法读取或已变化，请重新选择');
-  }
-  const file = { uri, fileName, mimeType, ...found };
-  verifyCourseFile(file, 'video');
-  return file;
-}
+const UNUSABLE = {
+  mistyped: '文件格式无法核对，请重新选择视频',
+  changed: '文件无法读取或已变化，请重新选择',
+};
 
 /** It answers no files when the member cancels. */
 export async function pickVideoBatchFiles(): Promise<CourseFileInfo[]> {
@@ -68,7 +46,7 @@ export async function pickVideoBatchFiles(): Promise<CourseFileInfo[]> {
   if (pick.canceled) return [];
   if (pick.files.length === 0 || pick.files.length > MAX_BATCH_FILES) throw wrongCount();
   const files = [];
-  for (const picked of pick.files) files.push(await inspectVideo(picked));
+  for (const picked of pick.files) files.push(await inspectPickedFile(picked, 'video', UNUSABLE));
   return files;
 }
 

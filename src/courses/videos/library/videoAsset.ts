@@ -1,7 +1,8 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
-import { entityId, errorCode, haveDistinctIds, timestamp } from '../videoShapes';
+import { entityId, errorCode, timestamp } from '../videoShapes';
 
 export const VIDEO_STATUS_LABELS = {
   intent_prepared: '准备上传',

@@ -1,8 +1,9 @@
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { readCourseVideoAsset } from '../library/videoAsset';
-import { entityId, errorCode, haveDistinctIds, timestamp } from '../videoShapes';
+import { entityId, errorCode, timestamp } from '../videoShapes';
 
 export const MAX_BATCH_FILES = 200;
 

@@ -3,7 +3,7 @@ import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { CourseFileInfo } from '../../media/courseFileRules';
 import type { CourseUploadPorts } from '../../media/courseUploadPorts';
 import { leaseCarriesAccount } from '../../media/leaseCarriesAccount';
-import type { UploadLease } from '../../media/transferCourseFile';
+import { progressWhile, type UploadLease } from '../../media/transferCourseFile';
 import { verifyCourseUploadUrl } from '../../media/verifyCourseUploadUrl';
 import type { CourseVideoAsset } from '../library/videoAsset';
 import { hasReachedService, type ItemRun, type TransferOutcome } from './createItemRun';
@@ -67,10 +67,7 @@ export async function sendItem(
 async function put(target: UploadLease, authority: string, sending: Sending): Promise<void> {
   const { ports, batchKey, file, signal, onProgress } = sending;
   let isRunning = true;
-  function report(percent: number): void {
-    if (!isRunning || !ports.isCurrent() || signal.aborted || !Number.isFinite(percent)) return;
-    onProgress(Math.min(100, Math.max(0, percent)));
-  }
+  const report = progressWhile(() => isRunning && ports.isCurrent() && !signal.aborted, onProgress);
 
   runningTransfers.set(batchKey, authority);
   try {

@@ -1,7 +1,8 @@
-import { hasRepeatedId } from '../../../activities/manage/workspace/strictPage';
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isUuidText } from '../../../core/ids';
 import type { Send } from '../../../core/request/scopedRequest';
 import { is } from '../../../core/shape';
+import { operationRequests } from '../../operationRequests';
 import {
   type ActivityRegistration,
   checkinPath,
@@ -15,7 +16,7 @@ import {
   requireManagedActivity,
 } from '../managedActivity';
 import { assertCheckedIn } from '../operationRules';
-import { activityRequests, requireActivityManager } from '../verifyActivityWrite';
+import { requireActivityManager } from '../verifyActivityWrite';
 
 const PREVIEW_MS = 90_000;
 
@@ -49,7 +50,7 @@ async function findRegistration(send: Send, activityId: string, registrationId: 
   const reply = await send(activityPath(activityId, 'registrations'));
   return is
     .list(registrationOf(activityId))
-    .where((registrations) => !hasRepeatedId(registrations))
+    .where(haveDistinctIds)
     .require(reply, () => new Error('报名记录与当前活动不匹配，请刷新核对'))
     .find(({ id }) => id === registrationId);
 }
@@ -62,7 +63,7 @@ export async function prepareCheckin(
   signal: AbortSignal,
   isCurrent: () => boolean,
 ): Promise<CheckinPreview> {
-  const send = activityRequests(context, signal, isCurrent);
+  const send = operationRequests(context, signal, isCurrent);
   await requireActivityManager(context, signal, isCurrent, RIGHT_LOST);
   const activity = requireManagedActivity(
     await send(activityPath(activityId, 'manage')),
@@ -105,7 +106,7 @@ export async function submitCheckin(
   isCurrent: () => boolean,
   onDispatch: () => void,
 ): Promise<void> {
-  const send = activityRequests(context, signal, isCurrent);
+  const send = operationRequests(context, signal, isCurrent);
   const hasExpired = () => Date.now() >= preview.expiresAt;
   if (hasExpired()) throw new Error('票券预览已过期，请重新扫码核对');
   const fresh = await prepareCheckin(context, activityId, preview.credential, signal, isCurrent);

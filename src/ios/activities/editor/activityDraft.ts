@@ -1,17 +1,13 @@
+import { isChoiceType, MAX_FIELDS, MAX_TICKETS } from '../../../activities/manage/draft/activityDraft';
 import { areDistinct } from '../../../core/areDistinct';
-import { isDateTime } from '../../../core/dateTime';
+import { hoursAfter, isDateTime } from '../../../core/dateTime';
 import { typedYuan } from '../../../core/money';
 import { type Checked, is } from '../../../core/shape';
 import { activityStatusLabel, fieldTypeLabel } from '../activityLabels';
 import type { ManagedActivityRecord } from '../managedActivity';
 
-export const MAX_TICKETS = 10;
-export const MAX_FIELDS = 20;
-const HOUR_MS = 3_600_000;
-
 const longText = is.text(0, 50_000);
 const shortText = is.text(0, 1000);
-const anything = is.readBy((value) => value);
 
 const draftTicket = is.record({
   key: is.text(1, 1000),
@@ -43,8 +39,8 @@ const outline = is.record({
   endsAt: longText,
   registrationEndsAt: longText,
   waitlistEnabled: is.boolean,
-  tickets: is.list(anything, 0, MAX_TICKETS),
-  registrationFields: is.list(anything, 0, MAX_FIELDS),
+  tickets: is.list(is.unknown, 0, MAX_TICKETS),
+  registrationFields: is.list(is.unknown, 0, MAX_FIELDS),
 });
 
 /** An activity as it's typed. */
@@ -78,20 +74,20 @@ export function activityDraftCopy(value: unknown): IOSActivityDraft {
   return { ...draft, registrationFields };
 }
 
-export const hasOptions = ({ type }: DraftField): boolean => ['select', 'radio', 'checkbox'].includes(type);
+export const hasOptions = ({ type }: DraftField): boolean => isChoiceType(type);
 
 export function emptyActivityDraft(): IOSActivityDraft {
   const now = Date.now();
-  const inHours = (hours: number) => new Date(now + hours * HOUR_MS).toISOString();
+
   return {
     title: '',
     description: '',
     posterUrl: '',
     mode: 'offline',
     location: '',
-    startsAt: inHours(48),
-    endsAt: inHours(51),
-    registrationEndsAt: inHours(46),
+    startsAt: hoursAfter(now, 48),
+    endsAt: hoursAfter(now, 51),
+    registrationEndsAt: hoursAfter(now, 46),
     waitlistEnabled: true,
     tickets: [{ key: 'first', name: '参与票', price: '0', capacity: '30' }],
     registrationFields: [],
@@ -123,7 +119,7 @@ export const storedEditBase = is.record({
   updatedAt: isDateTime,
   status: is.keyOf(activityStatusLabel),
   registrationCount: is.integer(0),
-  draft: anything,
+  draft: is.unknown,
 });
 
 /** What the server held when an edit began. */

@@ -1,3 +1,9 @@
+import {
+  MAX_CAPACITY,
+  MAX_FIELDS,
+  MAX_PRICE_MINOR,
+  MAX_TICKETS,
+} from '../../../activities/manage/draft/activityDraft';
 import { areDistinct } from '../../../core/areDistinct';
 import { ensure } from '../../../core/ensure';
 import { isSameJsonText } from '../../../core/json';
@@ -10,12 +16,7 @@ import {
   type DraftTicket,
   hasOptions,
   type IOSActivityDraft,
-  MAX_FIELDS,
-  MAX_TICKETS,
 } from './activityDraft';
-
-export const MAX_PRICE_MINOR = 100_000_000;
-export const MAX_CAPACITY = 100_000;
 
 const fits = ({ length }: { length: number }, min: number, max: number) => length >= min && length <= max;
 

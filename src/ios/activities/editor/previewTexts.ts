@@ -1,11 +1,11 @@
-import { isSafeInteger } from '../../../core/json';
+import { MAX_CAPACITY, MAX_PRICE_MINOR } from '../../../activities/manage/draft/activityDraft';
 import { labelFor } from '../../../core/labels';
 import { yuanToFen } from '../../../core/money';
 import { isFilledText, textOf } from '../../../core/text';
+import { isTypedCount } from '../../../courses/authoring/typedCount';
 import { fieldTypeLabel } from '../activityLabels';
 import { zonedInstant } from '../activitySchedule';
 import { type DraftField, type DraftTicket, hasOptions, type IOSActivityDraft } from './activityDraft';
-import { MAX_CAPACITY, MAX_PRICE_MINOR } from './activityPayload';
 
 const UNFILLED = '待填写';
 
@@ -34,8 +34,8 @@ export function previewCount(
 ): string {
   if (isEmpty(value)) return `${label}：${empty}`;
   const text = typed(value);
-  const isCount = /^\d+$/.test(text) && isSafeInteger(Number(text), min, max);
-  return `${label}：${isCount ? `${text} ${unit}` : '请检查数量'}`;
+
+  return `${label}：${isTypedCount(text, min, max) ? `${text} ${unit}` : '请检查数量'}`;
 }
 
 const ticketLine = ({ name, price, capacity }: DraftTicket) =>

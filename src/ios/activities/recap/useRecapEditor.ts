@@ -4,15 +4,16 @@ import type { RecapMediaItem } from '../../../activities/manage/recap/recapPaylo
 import type { RunningOperation } from '../../../core/currentness/createOperations';
 import { useOperation } from '../../../core/currentness/useOperation';
 import { isSameJsonText } from '../../../core/json';
+import { changedAt } from '../../../core/lists';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { useIOSPendingAction } from '../../../ui/useIOSPendingAction';
 import { readFailure, writeFailure } from '../../failureSentences';
+import { operationRequests } from '../../operationRequests';
 import { uploadCommunityImage } from '../../uploads/uploadCommunityImage';
-import { changedAt } from '../editor/form/changedAt';
 import { activityPath, requireManagedActivity } from '../managedActivity';
 import type { ActivityPanelProps } from '../operations/useActivityOperations';
-import { activityRequests, verifyActivityWrite } from '../verifyActivityWrite';
+import { verifyActivityWrite } from '../verifyActivityWrite';
 import {
   assertRecap,
   formOfRecap,
@@ -41,7 +42,7 @@ export function useRecapEditor({ context, contextVersion, activityId }: Activity
   if (!focused && gate.phase === 'submitting' && !unconfirmed) setUnconfirmed(true);
 
   const requests = (running: RunningOperation) =>
-    activityRequests(context, running.signal, running.isCurrent);
+    operationRequests(context, running.signal, running.isCurrent);
   const verify = (running: RunningOperation) =>
     verifyActivityWrite(context, running.signal, running.isCurrent);
   const recapPath = activityPath(activityId, 'recap/manage');

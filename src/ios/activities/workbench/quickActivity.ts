@@ -1,4 +1,4 @@
-const HOUR_MS = 3_600_000;
+import { hoursAfter } from '../../../core/dateTime';
 
 export type QuickForm = ReturnType<typeof newQuickForm>;
 
@@ -6,7 +6,7 @@ export const UNTITLED = { title: '', description: '', location: '' };
 
 export const newQuickForm = () => ({
   ...UNTITLED,
-  start: new Date(Date.now() + 7 * 24 * HOUR_MS).toISOString(),
+  start: hoursAfter(Date.now(), 7 * 24),
   price: '0',
   capacity: '30',
 });
@@ -17,15 +17,15 @@ export function quickActivityBody({ title, description, location, ...typed }: Qu
   const price = Number(typed.price);
   const capacity = Number(typed.capacity);
   if (![start, price, capacity].every(Number.isFinite)) throw new Error('活动创建失败');
-  const hoursAfterStart = (hours: number) => new Date(start + hours * HOUR_MS).toISOString();
+
   return {
     title,
     description,
     mode: 'offline',
     location,
-    startsAt: hoursAfterStart(0),
-    endsAt: hoursAfterStart(3),
-    registrationEndsAt: hoursAfterStart(-2),
+    startsAt: hoursAfter(start, 0),
+    endsAt: hoursAfter(start, 3),
+    registrationEndsAt: hoursAfter(start, -2),
     waitlistEnabled: true,
     status: 'published',
     tickets: [{ name: price > 0 ? '标准票' : '免费参与票', priceMinor: Math.round(price * 100), capacity }],

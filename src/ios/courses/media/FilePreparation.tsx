@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
 
+import { moveItem } from '../../../core/lists';
 import { Button, ButtonRow, Field, Notice } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
-import { moveItem } from '../editor/model/courseDraft';
 import { IOSCoursePagedList } from '../videos/IOSCoursePagedList';
 import type { ModeProps } from './LibraryBrowser';
 import { MAX_TITLE_LENGTH, type PreparedVideoFile } from './preparedVideoFiles';

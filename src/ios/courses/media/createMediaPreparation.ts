@@ -1,9 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { createOperations, type RunningOperation } from '../../../core/currentness/createOperations';
-import { whilePicking } from '../../../core/currentness/whilePicking';
-import { userFacingError } from '../../../core/messages/userFacing';
-import { documentPicker } from '../../../platform/documentPicker';
-import { coursePickerTypes } from '../../uploads/inspectCourseFile';
+import { readFailure } from '../../failureSentences';
+import { pickCourseFiles } from '../../uploads/inspectCourseFile';
 import type { CourseWriteContext } from '../../uploads/verifyCourseWrite';
 import type { BeginOperation } from '../videos/useVideoSection';
 import type { LibraryAsset, VideoLibraryPage } from './libraryAsset';
@@ -35,9 +33,7 @@ type Outcome = Partial<PreparationState> & { message?: string };
 /** What an author prepares for one version of a course. Nothing here uploads, binds or publishes. */
 export function createMediaPreparation(context: Required<CourseWriteContext>, course: PreparedCourse) {
   const storage = mediaPreparationStorage(context, course);
-  const operations = createOperations((error) =>
-    userFacingError(error, '操作未完成，原选择和草稿仍保留', { operation: 'read' }),
-  );
+  const operations = createOperations(readFailure('操作未完成，原选择和草稿仍保留'));
   const { getSnapshot, subscribe, change } = createViewState<PreparationState>({
     mode: 'files',
     files: [],
@@ -102,10 +98,7 @@ export function createMediaPreparation(context: Required<CourseWriteContext>, co
 
       chooseFiles: () =>
         run(async ({ isCurrent }, { files }) => {
-          const types = coursePickerTypes('video');
-          const pick = await whilePicking(() =>
-            documentPicker.pick({ types, multiple: true, copyToCache: true }),
-          );
+          const pick = await pickCourseFiles('video', true);
           return pick.canceled ? {} : { files: await prepareVideoFiles(pick.files, files, isCurrent) };
         }),
 

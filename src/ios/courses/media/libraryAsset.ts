@@ -1,4 +1,4 @@
-import { areDistinct } from '../../../core/areDistinct';
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { isUuidText } from '../../../core/ids';
 import { type JsonRecord, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
@@ -30,10 +30,9 @@ const libraryPage = (page: number) =>
     page: is.equal(page),
     pageSize: is.equal(LIBRARY_PAGE_SIZE),
     hasMore: is.boolean,
-    items: is.list(is.readBy(readLibraryAsset), 0, LIBRARY_PAGE_SIZE).where(
-      (items) => areDistinct(items.map(({ id }) => id)),
-      () => new Error('素材分页含重复记录，请重新读取'),
-    ),
+    items: is
+      .list(is.readBy(readLibraryAsset), 0, LIBRARY_PAGE_SIZE)
+      .where(haveDistinctIds, () => new Error('素材分页含重复记录，请重新读取')),
   });
 
 /** The library tells no total, only whether another page follows. */

@@ -1,7 +1,7 @@
 import type { RunningOperation } from '../../../core/currentness/createOperations';
-import { financialRequest } from '../../../core/finance/financialRequest';
 import { recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
+import { operationRequests } from '../../operationRequests';
 import { type CourseWriteContext, verifyCourseWrite } from '../../uploads/verifyCourseWrite';
 import { LIBRARY_PAGE_SIZE, readLibraryPage, type VideoLibraryPage } from './libraryAsset';
 import { type MediaPreparation, validateMediaPreparation } from './mediaPreparationStorage';
@@ -11,7 +11,7 @@ type Context = Required<CourseWriteContext>;
 
 async function readAsManager(context: Context, path: string, { signal, isCurrent }: RunningOperation) {
   await verifyCourseWrite(context, signal, isCurrent);
-  return financialRequest(context, path, { signal, retryCount: 0 }, isCurrent);
+  return operationRequests(context, signal, isCurrent)(path);
 }
 
 export async function loadLibrary(

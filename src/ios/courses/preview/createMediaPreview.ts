@@ -1,7 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
-import { userFacingError } from '../../../core/messages/userFacing';
 import { runtimeConfig } from '../../../core/release/runtimeConfig';
+import { LONGEST_TIMER_MS } from '../../../core/whenReached';
 import type { PlayerFrameEvents } from '../../../courses/preview/player/createPlayerAttempt';
 import {
   type PrivatePlayerSession,
@@ -13,6 +13,7 @@ import { appLifecycle } from '../../../platform/appLifecycle';
 import { isInForeground } from '../../../platform/foreground';
 import { createMediaPlayer } from '../../../platform/mediaPlayer';
 import type { MediaPlayer, PlayerSource } from '../../../platform/mediaPlayerPort';
+import { readFailure } from '../../failureSentences';
 import type { CourseWriteContext } from '../../uploads/verifyCourseWrite';
 import { type AuthorPreviewRequest, readCourseAuthorPreview } from './readCourseAuthorPreview';
 import type { AuthorPreviewGrant } from './validateAuthorPreview';
@@ -44,7 +45,6 @@ interface PreviewState {
 }
 
 const STOPPED = { shown: null, verifying: false, ready: false };
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 function nativeSourceOf({ source }: AuthorPreviewGrant): PlayerSource | null {
   if (source.type === 'aliyun_vod' || source.type === 'file' || source.url === null) return null;
@@ -146,8 +146,7 @@ export function createMediaPreview({ context, lessonId, expected }: PreviewSubje
       await withPlayer((player) => (isValid() ? player.load(nativeSourceOf(grant)) : undefined));
       if (isValid()) accept(grant, session, signal);
     } catch (error) {
-      if (isValid())
-        stop(userFacingError(error, '课件预览暂不可用，请返回编辑页核对', { operation: 'read' }));
+      if (isValid()) stop(readFailure('课件预览暂不可用，请返回编辑页核对')(error));
     }
   }
 

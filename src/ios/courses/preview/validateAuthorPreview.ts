@@ -1,4 +1,5 @@
 import { API_URL } from '../../../core/api';
+import { isAhead } from '../../../core/dateTime';
 import { isOneOf, isRecord, isSafeInteger, recordOf } from '../../../core/json';
 import { refusal } from '../../../core/messages/inputErrors';
 import { OBJECT_STORAGE_DOMAIN } from '../../../core/settings';
@@ -59,9 +60,7 @@ export function validateAuthorPreview(answer: unknown, courseId: string, saved: 
     .record({ enabled: is.equal(true), text: is.text(1, 300).where(isFilledText) })
     .require(given.watermark, lapsed);
   const source = recordOf(given.source);
-  const expiresAt = is.string
-    .where((time) => Date.parse(time) > Date.now())
-    .require(source.expiresAt, lapsed);
+  const expiresAt = is.string.where(isAhead).require(source.expiresAt, lapsed);
   const type = is
     .oneOf(['video', 'audio', 'hls', 'dash', 'progressive', 'aliyun_vod', 'file'])
     .where((kind) => (kind === 'file') === (saved.type === 'file'))

@@ -2,8 +2,8 @@ import { useLayoutEffect } from 'react';
 import { Text } from 'react-native';
 
 import { useScoped } from '../../../core/currentness/useScoped';
-import { userFacingError } from '../../../core/messages/userFacing';
 import { Button, Notice } from '../../../ui/widgets';
+import { readFailure } from '../../failureSentences';
 import { useTextStyles } from '../../useTextStyles';
 import { isCancelled, staysUnpublished, type VideoBatchItem } from './batch/readVideoBatch';
 import type { StoredVideoBatch } from './batch/videoBatchStorage';
@@ -37,7 +37,7 @@ export function IOSCourseVideoBatchTransfer(props: TransferProps) {
   const texts = useTextStyles();
   const { stay, busy, message, failed, isIdle, ...section } = useVideoSection(props, {
     scope: [key],
-    sentenceFor: (error) => userFacingError(error, FAILURE, { operation: 'read' }),
+    sentenceFor: readFailure(FAILURE),
   });
   const [{ progress, asksToCancel, armedId }, { change }] = useStayState<Choices>(stay, {});
   const reselected = useScoped<Record<string, string>>([key, stay.generation], () => ({}));

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { Text } from 'react-native';
 
-import { userFacingError } from '../../../core/messages/userFacing';
 import { Button, Notice, SectionTitle } from '../../../ui/widgets';
+import { readFailure } from '../../failureSentences';
 import { useTextStyles } from '../../useTextStyles';
 import {
   type BindingPreview,
@@ -40,8 +40,7 @@ function OpenBinding(props: BindingProps) {
   const { stay, busy, message, failed, isIdle, ...section } = useVideoSection(props, {
     scope: [asset.id],
     version: course.editVersion,
-    sentenceFor: (error) =>
-      userFacingError(error, '关联尚未确认，请查询原目标；不要重复提交。', { operation: 'read' }),
+    sentenceFor: readFailure('关联尚未确认，请查询原目标；不要重复提交。'),
   });
   const { record, loaded, unreadable, adopt } = useSectionRecord(videoBindingStorage, context, stay);
   const [{ lessonId, preview, isChoosing }, { change, getSnapshot }] = useStayState<Choices>(stay, {});

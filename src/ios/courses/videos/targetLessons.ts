@@ -1,4 +1,5 @@
 import type { ManagedLesson } from '../../../courses/authoring/managedCourse';
+import { takesVideo } from '../../../courses/videos/videoLessons';
 
 type Lesson = Pick<ManagedLesson, 'id' | 'title' | 'type' | 'published' | 'contentUrl'>;
 
@@ -17,11 +18,8 @@ export interface TargetLesson {
 /** The ids of the lessons that the files are meant for, by the files' fingerprints. */
 export type BatchTargets = Readonly<Record<string, string>>;
 
-export const isUnpublishedVideo = ({ type, published }: Lesson): boolean =>
-  type === 'video' && published === false;
-
 /** A batch never replaces a video, as a binding may. */
-export const isEmptyVideo = (lesson: Lesson): boolean => isUnpublishedVideo(lesson) && !lesson.contentUrl;
+export const isEmptyVideo = (lesson: Lesson): boolean => takesVideo(lesson) && !lesson.contentUrl;
 
 function targetsIn(
   course: CourseOutline,
@@ -37,7 +35,7 @@ function targetsIn(
 }
 
 export const batchCandidates = (course: CourseOutline) => targetsIn(course, isEmptyVideo, true);
-export const bindingTargets = (course: CourseOutline) => targetsIn(course, isUnpublishedVideo, false);
+export const bindingTargets = (course: CourseOutline) => targetsIn(course, takesVideo, false);
 
 /** The target of a file that has left the list doesn't count. */
 export const isTakenByAnother = (

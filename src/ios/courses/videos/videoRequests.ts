@@ -1,9 +1,9 @@
 import { ensure } from '../../../core/ensure';
-import { financialRequest } from '../../../core/finance/financialRequest';
 import { refusal } from '../../../core/messages/inputErrors';
 import type { ApiRequestOptions } from '../../../core/request/apiClient';
 import { is } from '../../../core/shape';
 import { LESSON_TYPES } from '../../../courses/authoring/managedCourse';
+import { operationRequests } from '../../operationRequests';
 import { verifyCourseWrite } from '../../uploads/verifyCourseWrite';
 import type { CoursePlace } from '../courseRecord';
 
@@ -49,11 +49,9 @@ export function videoRequests(
     return result;
   }
 
+  const request = operationRequests(context, signal, holds);
   const send = (segments: string[], options?: ApiRequestOptions) =>
-    guarded(() => {
-      const path = `/${segments.map(encodeURIComponent).join('/')}`;
-      return financialRequest(context, path, { ...options, signal, retryCount: 0 }, holds);
-    });
+    guarded(() => request(`/${segments.map(encodeURIComponent).join('/')}`, options));
   const community = ['communities', context.communityId];
 
   return {

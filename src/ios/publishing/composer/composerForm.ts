@@ -1,3 +1,4 @@
+import { hoursAfter } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { emptyIOSPaidPost, type IOSPaidPost } from '../paid/paidPostForm';
@@ -16,9 +17,7 @@ export interface ComposerForm extends MainPublishFields {
   paidPost: IOSPaidPost;
 }
 
-const WEEK_MS = 604_800_000;
-
-export const emptyForm = (startsAt = new Date(Date.now() + WEEK_MS).toISOString()): ComposerForm => ({
+export const emptyForm = (startsAt = hoursAfter(Date.now(), 7 * 24)): ComposerForm => ({
   ...emptyMainPublishFields(),
   startsAt,
   assets: [],

@@ -1,7 +1,7 @@
 import { API_URL as api } from '../../../core/api';
 import { ensure } from '../../../core/ensure';
 import { is } from '../../../core/shape';
-import { deviceSlot } from '../../deviceSlot';
+import { belongsTo, deviceSlot } from '../../deviceSlot';
 
 export type EditableDraftKind = 'post' | 'activity' | 'course';
 
@@ -35,8 +35,8 @@ export function editablePublishDraftStorage<Value>(
     maxLength: 120_000,
     readRecord(stored) {
       const record = envelope.read(stored);
-      const isOwn = Object.entries(head).every(([name, value]) => stored[name] === value);
-      ensure(record && isOwn, '本机草稿与当前账号不匹配');
+
+      ensure(record && belongsTo(stored, head), '本机草稿与当前账号不匹配');
       return { ...stored, ...head, ...record, value: checked(stored.value) };
     },
     sentences: {

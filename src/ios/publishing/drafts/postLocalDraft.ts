@@ -21,7 +21,7 @@ export interface PostLocalDraft {
   documents: KeptDocument[];
 }
 
-const anyList = is.list(is.readBy((entry) => entry));
+const anyList = is.list(is.unknown);
 const outline = is
   .record({
     title: is.text(0, 200),

@@ -1,8 +1,8 @@
+import { hoursAfter } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
 import { isYuanText, yuanToFen } from '../../../core/money';
+import { isTypedCount } from '../../../courses/authoring/typedCount';
 import { type MainPublishFields, type MainPublishKind, validateFields } from './mainPublishFields';
-
-const HOUR_MS = 3_600_000;
 
 export function quickPrice(price: string): number {
   const yuan = price.trim().replace(/^0+(?=\d)/, '');
@@ -23,9 +23,8 @@ function commonPart(fields: MainPublishFields) {
 }
 
 export function quickCapacity(typed: string): number {
-  const capacity = /^\d+$/.test(typed) ? Number(typed) : 0;
-  ensure(capacity >= 1 && capacity <= 100_000, '名额请填写1至100000之间的整数');
-  return capacity;
+  ensure(isTypedCount(typed, 1, 100_000), '名额请填写1至100000之间的整数');
+  return Number(typed);
 }
 
 type CommonPart = ReturnType<typeof commonPart>;
@@ -45,14 +44,14 @@ export function oneLessonCourse(common: CommonPart, title: string) {
 
 export function oneTicketActivity(common: CommonPart, start: number, location: string, capacity: number) {
   const { priceMinor, ...texts } = common;
-  const hoursIn = (hours: number) => new Date(start + hours * HOUR_MS).toISOString();
+
   return {
     ...texts,
     mode: location ? 'offline' : 'online',
     location: location || '线上',
-    startsAt: hoursIn(0),
-    endsAt: hoursIn(3),
-    registrationEndsAt: hoursIn(-2),
+    startsAt: hoursAfter(start, 0),
+    endsAt: hoursAfter(start, 3),
+    registrationEndsAt: hoursAfter(start, -2),
     waitlistEnabled: true,
     status: 'published',
     tickets: [{ name: priceMinor > 0 ? '标准票' : '免费参与票', priceMinor, capacity }] as const,

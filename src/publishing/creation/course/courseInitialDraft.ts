@@ -1,29 +1,19 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { yuanToFen } from '../../../core/money';
-import { courseDeadlineInput } from '../../../courses/authoring/courseDeadline';
 import { courseMediaReference } from '../../../courses/authoring/courseMediaReference';
-import { MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS, typedCount } from '../../../courses/authoring/typedCount';
+import { courseTerms } from '../../../courses/authoring/courseTerms';
 import { type CourseInitialOptions, readCourseInitialOptions } from './courseInitialOptions';
-
-function count(typed: string, max: number): number {
-  const value = typedCount(typed, max);
-  if (value === null) throw new NonpaymentInputError('请检查课程有效天数和计划课时数，须填写范围内整数');
-  return value;
-}
 
 export function courseInitialMetadata(given: CourseInitialOptions, communityId: string) {
   const options = readCourseInitialOptions(given);
   const category = options.category.trim();
   if (!category) throw new NonpaymentInputError('请填写课程分类');
   const coverUrl = courseMediaReference(options.coverUrl.trim(), communityId);
-  const validityDays = options.validityDays.trim() ? count(options.validityDays, MAX_VALIDITY_DAYS) : null;
-  const deliveryDueAt = courseDeadlineInput(options.deliveryDueAt.trim());
+
   return {
     category,
     ...(coverUrl !== '' && { coverUrl }),
-    ...(validityDays !== null && { validityDays }),
-    ...(deliveryDueAt !== '' && { deliveryDueAt }),
-    plannedLessonCount: count(options.plannedLessonCount, MAX_PLANNED_LESSONS),
+    ...courseTerms(options, '请检查课程有效天数和计划课时数，须填写范围内整数'),
   };
 }
 

@@ -32,7 +32,6 @@ const OWN_FIELDS: Record<CreationKind, readonly string[]> = {
 
 const money = is.integer(0, 100_000_000);
 const time = is.string.where((text) => !Number.isNaN(Date.parse(text)));
-const anything = is.readBy((value) => value);
 
 const heading = is.record({
   title: is.text(0, 160).where((title) => title.trim().length >= 2),
@@ -45,12 +44,12 @@ const activity = is.record({
   startsAt: time,
   endsAt: time,
   registrationEndsAt: time,
-  tickets: is.list(anything, 1, 10),
+  tickets: is.list(is.unknown, 1, 10),
 });
 const tickets = is.list(
   is.record({ name: isFilledText, priceMinor: money, capacity: is.integer(1, 100_000) }),
 );
-const course = is.record({ priceMinor: money, chapters: is.list(anything, 0, 50) });
+const course = is.record({ priceMinor: money, chapters: is.list(is.unknown, 0, 50) });
 
 /** The checked copy of a creation's body, with its fields in the order given. */
 export function authoringCreationPayload(kind: CreationKind, given: unknown): JsonRecord {

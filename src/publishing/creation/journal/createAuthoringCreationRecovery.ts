@@ -3,7 +3,7 @@ import { exclusive } from '../../../core/journal/exclusive';
 import { isKeyOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest } from '../../../core/request/scopedRequest';
-import { holds, requireRight, type Right } from '../../../core/session/requireRight';
+import { holds, notAuthorised, requireRight, type Right } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { authoringCreationUnavailable } from '../creationRelease';
 import { authoringCreationPayload } from './authoringCreationPayload';
@@ -76,8 +76,7 @@ export function createAuthoringCreationRecovery(options: AuthoringCreationOption
     const earlier = await restore();
     if (earlier.record) return earlier;
     const fields = authoringCreationPayload(kind, body);
-    const refusal = () => new NonpaymentInputError('未获得授权，请联系管理员或社群主');
-    await requireRight(send, options, mayCreate, refusal);
+    await requireRight(send, options, mayCreate, notAuthorised);
     const key = options.createKey();
     if (!isLookupKey(key)) throw new NonpaymentInputError('暂时无法建立安全创建请求，请重新打开应用');
     const record = await journal.begin(key, fields);

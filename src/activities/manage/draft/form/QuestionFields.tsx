@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 
+import { changedAt } from '../../../../core/lists';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../../ui/pageChrome';
 import { Card, SectionTitle } from '../../../../ui/widgets';
@@ -59,8 +60,7 @@ const QuestionCard = memo(function QuestionCard({
   edit,
 }: QuestionCardProps) {
   const name = `字段${index + 1}`;
-  const change = (part: Partial<RegistrationField>) =>
-    edit((all) => all.map((other, at) => (at === index ? { ...other, ...part } : other)));
+  const change = (part: Partial<RegistrationField> | null) => edit((all) => changedAt(all, index, part));
   return (
     <Card style={formStyles.stack}>
       {!creation && (
@@ -112,7 +112,7 @@ const QuestionCard = memo(function QuestionCard({
           title={`删除${name}`}
           variant="light"
           disabled={!editable}
-          onPress={() => edit((all) => all.filter((_, at) => at !== index))}
+          onPress={() => change(null)}
         />
       </View>
     </Card>

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 
+import { changedAt, moveItem } from '../../../../core/lists';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../../ui/pageChrome';
 import { Card, SectionTitle } from '../../../../ui/widgets';
@@ -49,10 +50,7 @@ interface TicketCardProps extends Omit<TicketFieldsProps, 'tickets' | 'onChange'
 const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   const { ticket, index, isOnly, editable, pricesEditable, creation, edit } = props;
   const name = `票种${index + 1}`;
-  const others: Edit = (all) => all.filter((_, at) => at !== index);
-  const movedUp: Edit = (all) => [...all.slice(0, index - 1), ticket, ...others(all).slice(index - 1)];
-  const change = (part: Partial<DraftTicket>) =>
-    edit((all) => all.map((other, at) => (at === index ? { ...other, ...part } : other)));
+  const change = (part: Partial<DraftTicket> | null) => edit((all) => changedAt(all, index, part));
   const naming = (short: string, numbered: string) =>
     creation && index === 0 ? { label: short, placeholder: short } : { label: numbered };
   return (
@@ -83,13 +81,13 @@ const TicketCard = memo(function TicketCard(props: TicketCardProps) {
           title={`上移${name}`}
           variant="light"
           disabled={!editable || index === 0}
-          onPress={() => edit(movedUp)}
+          onPress={() => edit((all) => moveItem(all, index, -1))}
         />
         <AndroidEditorButton
           title={`删除${name}`}
           variant="light"
           disabled={!editable || isOnly}
-          onPress={() => edit(others)}
+          onPress={() => change(null)}
         />
       </View>
     </Card>

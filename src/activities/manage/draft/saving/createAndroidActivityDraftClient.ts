@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../../../core/ids';
-import { exclusive } from '../../../../core/journal/exclusive';
+import { oneAtATime } from '../../../../core/journal/exclusive';
 import { hexUnits } from '../../../../core/journal/keySpellings';
 import { isOneOf, recordOf } from '../../../../core/json';
 import { NonpaymentInputError } from '../../../../core/messages/inputErrors';
@@ -95,11 +95,11 @@ export function createAndroidActivityDraftClient(options: ActivityDraftClientOpt
   const snapshotOf = (reply: unknown) => readActivityEditSnapshot(reply, activityId, communityId);
   const read = async () => snapshotOf(await send(`${path}/manage`));
 
-  async function alone(operation: () => Promise<ActivityEditView>): Promise<ActivityEditView> {
-    check();
-    const busy = () => new NonpaymentInputError('活动正在核对或保存，请勿重复操作');
-    return exclusive({ storage, space: 'activity edit', key }, busy, operation);
-  }
+  const alone = oneAtATime(
+    { storage, space: 'activity edit', key },
+    check,
+    () => new NonpaymentInputError('活动正在核对或保存，请勿重复操作'),
+  );
 
   async function settle(): Promise<ActivityEditView> {
     const snapshot = await read();

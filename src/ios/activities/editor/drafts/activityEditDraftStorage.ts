@@ -3,7 +3,7 @@ import { ensure } from '../../../../core/ensure';
 import { isSameJson } from '../../../../core/journal/fingerprints';
 import type { JsonRecord } from '../../../../core/json';
 import { is } from '../../../../core/shape';
-import { deviceSlot, type SlotGuard } from '../../../deviceSlot';
+import { belongsTo, deviceSlot, type SlotGuard } from '../../../deviceSlot';
 import type { ManagedActivityRecord } from '../../managedActivity';
 import {
   activityDraftCopy,
@@ -52,8 +52,8 @@ export function activityEditDraftStorage(accountId: string, communityId: string,
 
   function readRecord(stored: JsonRecord): ActivityEditDraftRecord {
     const head = editHead.read(stored);
-    const isOwn = Object.entries(owner).every(([name, value]) => stored[name] === value);
-    ensure(head && isOwn, '本机编辑草稿与当前活动不匹配，请保留原记录');
+
+    ensure(head && belongsTo(stored, owner), '本机编辑草稿与当前活动不匹配，请保留原记录');
     const base = { ...head.base, draft: validateActivityDraft(head.base.draft) };
     const draft = validateActivityDraft(stored.draft);
     if (head.pending) activityPayload(draft);

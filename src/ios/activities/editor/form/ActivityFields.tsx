@@ -1,7 +1,7 @@
+import { MAX_FIELDS, MAX_TICKETS } from '../../../../activities/manage/draft/activityDraft';
 import { IOSDateTimeField } from '../../../../ui/ios/IOSDateTimeField';
 import { Card, Field, Notice, SectionTitle } from '../../../../ui/widgets';
 import { LightButton } from '../../../forms/LightButton';
-import { MAX_FIELDS, MAX_TICKETS } from '../activityDraft';
 import type { ActivityEditor } from '../useActivityEditor';
 import { QuestionCard } from './QuestionCard';
 import { TicketCard } from './TicketCard';

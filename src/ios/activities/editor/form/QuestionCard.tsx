@@ -1,11 +1,11 @@
 import { memo } from 'react';
 
+import { changedAt } from '../../../../core/lists';
 import { Card, Field } from '../../../../ui/widgets';
 import { LightButton } from '../../../forms/LightButton';
 import { fieldTypeLabel } from '../../activityLabels';
 import { type DraftField, hasOptions } from '../activityDraft';
 import type { EditDraft } from '../session/editorActions';
-import { changedAt } from './changedAt';
 
 const NEXT_TYPE = {
   text: 'textarea',

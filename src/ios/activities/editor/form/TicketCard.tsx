@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { Text, View } from 'react-native';
 
+import { changedAt } from '../../../../core/lists';
 import { Card, Field } from '../../../../ui/widgets';
 import { LightButton } from '../../../forms/LightButton';
 import { useTextStyles } from '../../../useTextStyles';
 import type { DraftTicket } from '../activityDraft';
 import type { EditDraft } from '../session/editorActions';
-import { changedAt } from './changedAt';
 
 const FIELDS = [
   ['name', '票种名称', 'default'],

@@ -1,9 +1,10 @@
 import { ensure } from '../../../../core/ensure';
 import type { ApiRequestOptions } from '../../../../core/request/apiClient';
 import type { PendingActionHandle } from '../../../../ui/useIOSPendingAction';
+import { operationRequests } from '../../../operationRequests';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
 import { type ActivityContext, activityPath, requireManagedActivity } from '../../managedActivity';
-import { activityRequests, verifyActivityWrite } from '../../verifyActivityWrite';
+import { verifyActivityWrite } from '../../verifyActivityWrite';
 import { activityAuthorDraftStorage } from '../drafts/activityAuthorDraftStorage';
 import { activityEditDraftStorage } from '../drafts/activityEditDraftStorage';
 import type { EditorState, EditorStore } from './editorState';
@@ -21,7 +22,7 @@ export type Confirmation = Parameters<PendingActionHandle['perform']>[1];
 
 function operationUnder({ context, store, isCurrent: isStaying }: EditorInputs, signal: AbortSignal) {
   const isCurrent = () => !signal.aborted && isStaying();
-  const send = activityRequests(context, signal, isCurrent);
+  const send = operationRequests(context, signal, isCurrent);
   /** Requests an activity, or a write that answers with it. */
   const request = async (id: string, path: string, options?: ApiRequestOptions) =>
     requireManagedActivity(await send(path, options), context, id);

@@ -2,7 +2,7 @@ import { createViewState } from '../../../../core/createViewState';
 import { createOperations } from '../../../../core/currentness/createOperations';
 import { ensure } from '../../../../core/ensure';
 import { isConfirmed } from '../../../../core/isConfirmed';
-import { userFacingError } from '../../../../core/messages/userFacing';
+import { readFailure } from '../../../failureSentences';
 import { mainCreationFlags } from '../../../publishing/creationPolicy';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
 import { mainCreationStatusText } from '../../../publishing/quick/mainCreationStatus';
@@ -37,7 +37,6 @@ interface CreatorStay {
   onCreated: (courseId: string) => void;
 }
 
-const sentence = (label: string) => (error: unknown) => userFacingError(error, label, { operation: 'read' });
 const confirmedAs = (status: string) => `已确认课程记录：${mainCreationStatusText(status)}`;
 
 function greeting({
@@ -54,7 +53,7 @@ function greeting({
 /** The form of a course that doesn't exist yet, up to its creation. */
 export function createCourseCreator(accountId: string, communityId: string, first: NewCourseForm) {
   const storage = courseAuthorDraftStorage(accountId, communityId);
-  const operations = createOperations(sentence('当前账号未获准创建此课程，请检查权限和资料'));
+  const operations = createOperations(readFailure('当前账号未获准创建此课程，请检查权限和资料'));
   const blank = { phase: 'idle', created: null, recoverable: false, offered: null } as const;
   const { getSnapshot, subscribe, change } = createViewState<CreatorState>({
     ...blank,
@@ -117,7 +116,7 @@ export function createCourseCreator(accountId: string, communityId: string, firs
         if (!coverFile) return;
         change({ form: { ...getSnapshot().form, coverFile } });
         return '已选择本机封面，尚未上传；创建课程后可确认上传到该课程。';
-      }, sentence('无法选择封面，请检查本机图片'));
+      }, readFailure('无法选择封面，请检查本机图片'));
     }
 
     async function create(): Promise<void> {
@@ -127,7 +126,7 @@ export function createCourseCreator(accountId: string, communityId: string, firs
       try {
         createArticleCourse(form.metadata, form.chapters);
       } catch (error) {
-        return say(sentence('请检查课程资料')(error));
+        return say(readFailure('请检查课程资料')(error));
       }
       const ask = async () =>
         (await isConfirmed(

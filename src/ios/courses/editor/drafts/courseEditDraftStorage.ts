@@ -8,6 +8,7 @@ import { refusal } from '../../../../core/messages/inputErrors';
 import { accountScopedKey, securePostDraftStorage } from '../../../../core/session/sessionStorage';
 import { is } from '../../../../core/shape';
 import { EDIT_VERSION } from '../../../../courses/authoring/managedCourse';
+import { belongsTo } from '../../../deviceSlot';
 import { assertSavedCourse } from '../model/assertSavedCourse';
 import { courseDraft, type CourseDraftChapter, type EditedCourse } from '../model/courseDraft';
 import type { CourseMetadataFields } from '../model/courseMetadata';
@@ -75,7 +76,7 @@ export function courseEditDraftStorage(accountId: string, communityId: string, c
     const record = parseJsonRecord(text) ?? {};
     const stored = record.entries;
     ensure(
-      Object.entries(owner).every(([name, value]) => record[name] === value) &&
+      belongsTo(record, owner) &&
         Array.isArray(stored) &&
         stored.length <= MAX_ENTRIES &&
         areDistinct(stored.map((entry) => recordOf(entry).baseVersion)),

@@ -1,7 +1,8 @@
 import { areDistinct } from '../../../../core/areDistinct';
 import { is, type Shape } from '../../../../core/shape';
 import { LESSON_TYPES, lessonsOf } from '../../../../courses/authoring/managedCourse';
-import { type CourseDraftLesson, MAX_CHAPTERS, MAX_LESSONS } from '../model/courseDraft';
+import { MAX_CHAPTERS, MAX_LESSONS_IN_CHAPTER } from '../../../../courses/authoring/payloadTypes';
+import type { CourseDraftLesson } from '../model/courseDraft';
 
 // What the phone's three kinds of course record have in common.
 
@@ -42,7 +43,7 @@ export const draftChapters = is
       key,
       id: is.optional(is.string),
       title: is.string,
-      lessons: is.list(draftLesson, 0, MAX_LESSONS),
+      lessons: is.list(draftLesson, 0, MAX_LESSONS_IN_CHAPTER),
     }),
     0,
     MAX_CHAPTERS,

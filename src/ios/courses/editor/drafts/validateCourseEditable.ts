@@ -1,7 +1,8 @@
 import { ensure } from '../../../../core/ensure';
 import { isRecord, recordOf, recordsIn } from '../../../../core/json';
 import { is } from '../../../../core/shape';
-import { courseDraft, type CourseDraftChapter, MAX_CHAPTERS, MAX_LESSONS } from '../model/courseDraft';
+import { MAX_CHAPTERS, MAX_LESSONS_IN_CHAPTER } from '../../../../courses/authoring/payloadTypes';
+import { courseDraft, type CourseDraftChapter } from '../model/courseDraft';
 import type { CourseMetadataFields } from '../model/courseMetadata';
 import { courseCoverDraft, type CourseCoverFile } from './courseCoverDraft';
 import { type CourseEditBase, courseEditBase } from './courseEditBase';
@@ -32,7 +33,7 @@ function readChapters(chapters: unknown, isNewCourse: boolean): CourseDraftChapt
     ensure(
       typeof title === 'string' &&
         Array.isArray(lessons) &&
-        lessons.length <= MAX_LESSONS &&
+        lessons.length <= MAX_LESSONS_IN_CHAPTER &&
         (id === undefined || (typeof id === 'string' && !isNewCourse)),
       '章节草稿无法读取',
     );

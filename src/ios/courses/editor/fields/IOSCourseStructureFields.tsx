@@ -1,7 +1,9 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Text, View } from 'react-native';
 
+import { moveItem } from '../../../../core/lists';
 import { LESSON_TYPES, lessonsOf, type LessonType } from '../../../../courses/authoring/managedCourse';
+import { MAX_CHAPTERS, MAX_LESSONS_IN_CHAPTER } from '../../../../courses/authoring/payloadTypes';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { Button, ButtonRow, Card, Notice } from '../../../../ui/widgets';
 import { LabelledField } from '../../../forms/LabelledField';
@@ -16,9 +18,6 @@ import {
   fixedLesson,
   LESSON_WORDS,
   lockedChapterTitle,
-  MAX_CHAPTERS,
-  MAX_LESSONS,
-  moveItem,
   newArticle,
   newLesson,
 } from '../model/courseDraft';
@@ -120,7 +119,7 @@ export function IOSCourseStructureFields(props: StructureProps) {
               key={type}
               title={`添加${LESSON_WORDS[type]}课时`}
               variant="light"
-              disabled={disabled || chapter.lessons.length >= MAX_LESSONS}
+              disabled={disabled || chapter.lessons.length >= MAX_LESSONS_IN_CHAPTER}
               onPress={() => addLesson(chapter, type)}
             />
           ))}

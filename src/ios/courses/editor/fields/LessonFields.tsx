@@ -1,11 +1,12 @@
 import { memo, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { changedAt, moveItem } from '../../../../core/lists';
 import { useIOSDesign } from '../../../../ui/ios/design';
 import { Button } from '../../../../ui/widgets';
 import { LabelledField } from '../../../forms/LabelledField';
 import { useTextStyles } from '../../../useTextStyles';
-import { type CourseDraftLesson, type EditedCourse, moveItem } from '../model/courseDraft';
+import type { CourseDraftLesson, EditedCourse } from '../model/courseDraft';
 import { authorVideoDurationLabel } from '../model/videoDurationGate';
 import { type Freedom, OrderButtons } from './OrderButtons';
 
@@ -34,10 +35,8 @@ export const LessonFields = memo(function LessonFields(props: LessonProps) {
   const { separator } = useIOSDesign().theme.colors;
   const { type } = lesson;
   const noun = type === 'article' ? '图文课时' : '媒体课时';
-  const set = (fields: Partial<CourseDraftLesson>) =>
-    onEdit(lesson, (lessons, at) =>
-      lessons.map((one, index) => (index === at ? { ...one, ...fields } : one)),
-    );
+  const set = (fields: Partial<CourseDraftLesson> | null) =>
+    onEdit(lesson, (lessons, at) => changedAt(lessons, at, fields));
   const button = (title: string, onPress: () => void) => (
     <Button variant="light" {...{ title, disabled, onPress }} />
   );
@@ -96,7 +95,7 @@ export const LessonFields = memo(function LessonFields(props: LessonProps) {
             {...freedom}
             noun="课时"
             onMove={(offset) => onEdit(lesson, (lessons, at) => moveItem(lessons, at, offset))}
-            onRemove={() => onEdit(lesson, (lessons, at) => lessons.filter((_, index) => index !== at))}
+            onRemove={() => set(null)}
           />
         </>
       )}

@@ -1,5 +1,4 @@
 import { ensure } from '../../../../core/ensure';
-import { isSafeInteger } from '../../../../core/json';
 import {
   EDIT_VERSION,
   isEditableCourseStatus,
@@ -32,9 +31,6 @@ export interface CourseDraftChapter {
   lessons: CourseDraftLesson[];
 }
 
-export const MAX_CHAPTERS = 50;
-export const MAX_LESSONS = 100;
-
 type Status = { status: string };
 type Lessons = { lessons: readonly { published: boolean }[] };
 
@@ -52,14 +48,6 @@ export const canRemoveChapter = (course: Status, chapters: readonly Lessons[], i
 
 export const canRemoveLesson = (course: Status, { lessons }: Lessons, index: number): boolean =>
   !fixedChapter(course, { lessons: lessons.slice(index) });
-
-/** The very same list when the item would leave it. */
-export function moveItem<T>(list: T[], index: number, offset: number): T[] {
-  if (!isSafeInteger(index + offset, 0, list.length - 1)) return list;
-  const moved = [...list];
-  moved.splice(index + offset, 0, ...moved.splice(index, 1));
-  return moved;
-}
 
 export const LESSON_WORDS = { article: '图文', video: '视频', audio: '音频', file: '文件' };
 

@@ -1,7 +1,11 @@
 import { ensure } from '../../../../core/ensure';
 import { isSafeInteger } from '../../../../core/json';
 import { typedYuan, yuanToFen } from '../../../../core/money';
-import { MAX_PLANNED_LESSONS, MAX_VALIDITY_DAYS } from '../../../../courses/authoring/typedCount';
+import {
+  isTypedCount,
+  MAX_PLANNED_LESSONS,
+  MAX_VALIDITY_DAYS,
+} from '../../../../courses/authoring/typedCount';
 import type { EditedCourse } from './courseDraft';
 
 /** A course's basic data as it's typed. An empty text means that there is none. */
@@ -29,9 +33,6 @@ export const isTyped = (text: string | null, max: number): boolean =>
 
 export const isCourseTitle = (title: string) => isSafeInteger(title.trim().length, 2, 160);
 
-const isCount = (text: string, min: number, max: number) =>
-  /^\d+$/.test(text) && isSafeInteger(Number(text), min, max);
-
 /** The checked fields for a request. `saved` is null for a course that doesn't exist yet. */
 export function metadataPayload(
   fields: CourseMetadataFields,
@@ -56,11 +57,11 @@ export function metadataPayload(
   ensure(priceMinor !== null, '请输入有效价格，最多两位小数');
   ensure(priceMinor <= MAX_PRICE_MINOR, '价格超过允许范围');
   ensure(
-    !validityDays || isCount(validityDays, 1, MAX_VALIDITY_DAYS),
+    !validityDays || isTypedCount(validityDays, 1, MAX_VALIDITY_DAYS),
     '有效期须为 1 至 3650 天，留空表示不设期限',
   );
   ensure(
-    isCount(
+    isTypedCount(
       plannedLessonCount,
       Math.max(1, lessonCount, published?.plannedLessonCount ?? 0),
       MAX_PLANNED_LESSONS,

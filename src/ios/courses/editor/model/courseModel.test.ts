@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest';
 
+import { moveItem } from '../../../../core/lists';
 import type { CourseEditBase } from '../drafts/courseEditBase';
 import { savedLesson, smallCourse } from '../testing/smallCourse';
 import { assertSavedCourse } from './assertSavedCourse';
-import { courseDraft, type CourseDraftChapter, moveItem, newArticle, newLesson } from './courseDraft';
+import { courseDraft, type CourseDraftChapter, newArticle, newLesson } from './courseDraft';
 import { courseMetadata, metadataPayload } from './courseMetadata';
 import { courseUpdate } from './courseUpdate';
 import { createArticleCourse } from './createArticleCourse';

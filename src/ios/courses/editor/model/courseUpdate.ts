@@ -1,6 +1,7 @@
 import { ensure } from '../../../../core/ensure';
 import { isSameJsonText } from '../../../../core/json';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
+import { MAX_CHAPTERS } from '../../../../courses/authoring/payloadTypes';
 import {
   courseDraft,
   type CourseDraftChapter,
@@ -8,7 +9,6 @@ import {
   type EditedCourse,
   fixedLesson,
   lockedChapterTitle,
-  MAX_CHAPTERS,
   requireEditVersion,
 } from './courseDraft';
 import { courseMetadata, type CourseMetadataFields, metadataPayload } from './courseMetadata';

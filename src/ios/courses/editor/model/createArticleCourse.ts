@@ -1,6 +1,7 @@
 import { ensure } from '../../../../core/ensure';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
-import { type CourseDraftChapter, MAX_CHAPTERS } from './courseDraft';
+import { MAX_CHAPTERS } from '../../../../courses/authoring/payloadTypes';
+import type { CourseDraftChapter } from './courseDraft';
 import {
   type CourseMetadataFields,
   isCourseTitle,

@@ -1,5 +1,6 @@
 import { isSafeInteger } from '../../../../core/json';
-import { type CourseDraftChapter, type CourseDraftLesson, MAX_LESSONS } from './courseDraft';
+import { MAX_LESSONS_IN_CHAPTER } from '../../../../courses/authoring/payloadTypes';
+import type { CourseDraftChapter, CourseDraftLesson } from './courseDraft';
 import { isTyped } from './courseMetadata';
 
 // Stored requests are recognised by their JSON text, so the order of these fields must never change.
@@ -22,7 +23,7 @@ export const chapterFields = ({ id, title, lessons }: CourseDraftChapter) => ({
 });
 
 export const isWholeChapter = ({ title, lessons }: CourseDraftChapter): boolean =>
-  isTyped(title, 160) && isSafeInteger(lessons.length, 1, MAX_LESSONS);
+  isTyped(title, 160) && isSafeInteger(lessons.length, 1, MAX_LESSONS_IN_CHAPTER);
 
 export const hasTitleAndDuration = ({ title, type, durationSeconds }: CourseDraftLesson): boolean =>
   isTyped(title, 160) && (type === 'video' || isSafeInteger(durationSeconds, 0, 86_400));

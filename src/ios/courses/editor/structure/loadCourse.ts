@@ -1,4 +1,4 @@
-import { userFacingError } from '../../../../core/messages/userFacing';
+import { readFailure } from '../../../failureSentences';
 import { mainEditableStorage } from '../../../publishing/drafts/mainEditableDraft';
 import { verifyCourseWrite } from '../../../uploads/verifyCourseWrite';
 import { readCourse } from '../readCourse';
@@ -53,7 +53,7 @@ export const loadCourse = (core: EditorCore, reconcile = false): Promise<void> =
     core.adoption.abort();
     core.change({ message: '', verifiedIn: null, entry: null, preview: null });
     await readAndSettle(core, run, reconcile).catch((error) => {
-      const message = userFacingError(error, '课程资料加载失败', { operation: 'read' });
+      const message = readFailure('课程资料加载失败')(error);
       if (run.isCurrent()) core.change({ message });
     });
   });

@@ -1,8 +1,8 @@
 import { apiRequest } from '../../../../core/api';
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
 import { ensure } from '../../../../core/ensure';
-import { userFacingError } from '../../../../core/messages/userFacing';
 import { fieldsOf } from '../../../../core/request/apiError';
+import { readFailure, writeFailure } from '../../../failureSentences';
 import { verifyCourseWrite } from '../../../uploads/verifyCourseWrite';
 import { courseEditDraftStorage, isSaveRefusal } from '../drafts/courseEditDraftStorage';
 import { assertSavedCourse } from '../model/assertSavedCourse';
@@ -23,7 +23,7 @@ export function objectionTo(copy: WorkingCopy, status: CourseSaveStatus): string
     ensure(status === 'draft' || !isMediaMissing(copy), '请先上传并处理全部媒体课件，再发布课程');
     return null;
   } catch (error) {
-    return userFacingError(error, '请检查课程内容', { operation: 'write' });
+    return writeFailure('请检查课程内容')(error);
   }
 }
 
@@ -49,11 +49,10 @@ export function questionBefore({ course }: WorkingCopy, status: CourseSaveStatus
 }
 
 export function failedSaveSentence(error: unknown, sent: boolean): string {
-  if (!sent)
-    return userFacingError(error, '本次未保存，请核对编辑权限和最新课程资料后再试', { operation: 'read' });
+  if (!sent) return readFailure('本次未保存，请核对编辑权限和最新课程资料后再试')(error);
   if (fieldsOf(error).status === 409)
     return '课程已有新修改，你的输入仍保留；本次没有覆盖其他修改，请重新加载后核对';
-  return `${userFacingError(error, undefined, { operation: 'write' })}；请先重新读取确认保存状态`;
+  return `${writeFailure()(error)}；请先重新读取确认保存状态`;
 }
 
 /** Sends the copy at most once. Its entry on the phone goes only when the reply proves the save. */

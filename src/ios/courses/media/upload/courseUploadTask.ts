@@ -1,15 +1,9 @@
 import { API_URL } from '../../../../core/api';
-import { whilePicking } from '../../../../core/currentness/whilePicking';
 import { isSameJsonText } from '../../../../core/json';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
-import { documentPicker } from '../../../../platform/documentPicker';
 import type { DocumentPick } from '../../../../platform/ports';
 import { courseAssetRecoveryEnabled } from '../../../uploads/courseAssets';
-import {
-  coursePickerTypes,
-  type FileDescription,
-  inspectCourseFile,
-} from '../../../uploads/inspectCourseFile';
+import { type FileDescription, inspectCourseFile, pickCourseFiles } from '../../../uploads/inspectCourseFile';
 import { CourseFileSelectionError } from '../../../uploads/uploadErrors';
 import { courseAuthorDraftStorage } from '../../editor/drafts/courseAuthorDraftStorage';
 import type { CourseCoverFile } from '../../editor/drafts/courseCoverDraft';
@@ -38,10 +32,7 @@ interface CoverOffer {
 }
 
 async function pickOne(run: UploadRun, offer?: CoverOffer): Promise<DocumentPick> {
-  if (!offer) {
-    const types = coursePickerTypes(run.kind);
-    return whilePicking(() => documentPicker.pick({ types, multiple: false, copyToCache: true }));
-  }
+  if (!offer) return pickCourseFiles(run.kind);
   if (!isSameJsonText(await confirmedCoverFile(run), offer.cover) || !offer.isWanted()) {
     throw new Error('预选封面已变化');
   }

@@ -7,7 +7,6 @@ import { libraryAssetFields, readLibraryAsset } from '../../media/libraryAsset';
 import type { PlanFile, VideoBatchPlan } from './videoBatchPlan';
 
 const timeOrNone = is.optional(is.nullable(is.string));
-const unchecked = is.readBy((value) => value);
 
 const assetOf = (file: PlanFile) =>
   is.record({
@@ -39,7 +38,7 @@ const batchOf = (courseId: string, size: number) =>
     publishMode: is.keyOf(PUBLISH_MODE_LABELS),
     publishState: is.keyOf(PUBLISH_STATE_LABELS),
     cancelledAt: timeOrNone,
-    items: is.list(unchecked, size, size),
+    items: is.list(is.unknown, size, size),
   });
 
 /** A batch as the server has it. */
@@ -64,7 +63,7 @@ export function readVideoBatch(
         id: isUuidText,
         sortOrder: is.equal(index),
         lessonId: is.equal(file.lessonId),
-        asset: unchecked,
+        asset: is.unknown,
       })
       .where(({ id }) => items.every((earlier) => earlier.id !== id) && (!known || id === known.id))
       .require(batch.items[index], refusal(misplaced));

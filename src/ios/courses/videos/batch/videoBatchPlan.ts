@@ -3,7 +3,7 @@ import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { shutFlag } from '../../../../core/release/shutFlag';
 import { isFilledText } from '../../../../core/text';
-import { lessonsOf } from '../../../../courses/authoring/managedCourse';
+import { onlySavedLesson } from '../../../../courses/authoring/managedCourse';
 import { validateMediaPreparation } from '../../media/mediaPreparationStorage';
 import type { PreparedVideoFile } from '../../media/preparedVideoFiles';
 import { fetchVideoBinding } from '../binding/readVideoBinding';
@@ -29,12 +29,6 @@ export interface BatchTargetGuard {
   expectedBindingRevision: string;
 }
 
-/** The one saved lesson with this id. */
-export function onlyLesson(course: CourseOutline, lessonId: string) {
-  const [lesson, twin] = lessonsOf(course).filter(({ id }) => id === lessonId);
-  return twin ? undefined : lesson;
-}
-
 export function videoBatchPlan(
   course: CourseOutline,
   prepared: readonly PreparedVideoFile[],
@@ -54,7 +48,7 @@ export function videoBatchPlan(
     courseVersion,
     files: files.map((file, index) => {
       const lessonId = lessonIds[index];
-      const lesson = isUuidText(lessonId) && onlyLesson(course, lessonId);
+      const lesson = isUuidText(lessonId) && onlySavedLesson(course, lessonId);
       ensure(lesson && isEmptyVideo(lesson), '目标课时不是已保存的未发布空视频课时，请重新核对');
       return { ...file, lessonId: lesson.id };
     }),

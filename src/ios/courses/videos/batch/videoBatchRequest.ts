@@ -5,6 +5,7 @@ import { isRecord, recordOf } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
+import { isVideoId } from '../../../../courses/media/mediaNames';
 import { bindingRevision } from '../../../../courses/videos/videoShapes';
 import { validatePreparedVideoFiles } from '../../media/preparedVideoFiles';
 import { readVideoBatch, staysUnpublished, type VideoBatchReceipt } from './readVideoBatch';
@@ -13,10 +14,9 @@ import type { BatchTargetGuard, VideoBatchPlan } from './videoBatchPlan';
 export const TARGET_CHANGED = 'VIDEO_BATCH_TARGET_CHANGED';
 export const batchRejection = is.oneOf([TARGET_CHANGED, 'VIDEO_BATCH_INTENT_CONFLICT']);
 
-const videoId = is.matching(/^[\w-]{1,160}$/);
 const itemTransfer = is.either(
-  is.exact({ phase: is.equal('starting'), videoId: is.optional(videoId) }),
-  is.exact({ phase: is.oneOf(['sending', 'sent', 'notified']), videoId }),
+  is.exact({ phase: is.equal('starting'), videoId: is.optional(isVideoId) }),
+  is.exact({ phase: is.oneOf(['sending', 'sent', 'notified']), videoId: isVideoId }),
 );
 
 /** How far an item's file has come. In "sending" nobody knows whether its bytes arrived. */

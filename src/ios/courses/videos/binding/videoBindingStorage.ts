@@ -1,9 +1,10 @@
+import { haveDistinctIds } from '../../../../core/areDistinct';
 import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { isSameJsonText } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../../core/shape';
-import { bindingRevision, haveDistinctIds } from '../../../../courses/videos/videoShapes';
+import { bindingRevision } from '../../../../courses/videos/videoShapes';
 import { type CoursePlace, type CourseRecord, courseRecord } from '../../courseRecord';
 import { type LessonVideoBinding, readVideoBinding } from './readVideoBinding';
 
@@ -23,7 +24,7 @@ const command = is
   .record({
     ...requestFields,
     status: is.oneOf(['pending', 'confirmed', 'conflict']),
-    observation: is.readBy((binding) => binding),
+    observation: is.unknown,
   })
   .where(({ status, observation }) => status !== 'confirmed' || Boolean(observation));
 

@@ -1,7 +1,5 @@
-import { whilePicking } from '../../../../core/currentness/whilePicking';
 import { ensure } from '../../../../core/ensure';
-import { documentPicker } from '../../../../platform/documentPicker';
-import { coursePickerTypes } from '../../../uploads/inspectCourseFile';
+import { pickCourseFiles } from '../../../uploads/inspectCourseFile';
 import { type PreparedVideoFile, prepareVideoFiles } from '../../media/preparedVideoFiles';
 
 const TRAITS = ['fileName', 'mimeType', 'byteSize', 'fingerprint'] as const;
@@ -11,8 +9,7 @@ export async function pickSameVideo(
   planned: PreparedVideoFile,
   isCurrent: () => boolean,
 ): Promise<string | null> {
-  const types = coursePickerTypes('video');
-  const pick = await whilePicking(() => documentPicker.pick({ types, multiple: false, copyToCache: true }));
+  const pick = await pickCourseFiles('video');
   if (pick.canceled || !isCurrent()) return null;
   ensure(pick.files.length === 1, '请选择唯一的原视频文件');
   const [file] = await prepareVideoFiles(pick.files, [], isCurrent);

@@ -1,10 +1,10 @@
 import { isDateTime } from '../../../../core/dateTime';
 import { ensure } from '../../../../core/ensure';
+import { onlySavedLesson } from '../../../../courses/authoring/managedCourse';
+import { takesVideo } from '../../../../courses/videos/videoLessons';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { isUnchanged } from '../../media/preparedVideoFiles';
 import type { BatchAsset, VideoBatchItem } from '../batch/readVideoBatch';
-import { onlyLesson } from '../batch/videoBatchPlan';
-import { isUnpublishedVideo } from '../targetLessons';
 import { vodPutAuthorization } from '../vodPutAuthorization';
 import type { BatchRun } from './openBatchRun';
 import { readItemGrant } from './readItemGrant';
@@ -39,8 +39,8 @@ export async function sendBatchItem(
   ensure(!isUnclear || mayRepeat, '原文件传输结果未确认，请先核验；确需重传时只重传原文件');
 
   const file = { ...run.fileOf(item), ...(uri && { uri }) };
-  const lesson = onlyLesson(await run.course(LESSON_CHANGED), file.lessonId);
-  ensure(lesson && isUnpublishedVideo(lesson), LESSON_CHANGED);
+  const lesson = onlySavedLesson(await run.course(LESSON_CHANGED), file.lessonId);
+  ensure(lesson && takesVideo(lesson), LESSON_CHANGED);
   ensure(await isUnchanged(file, run.holds), '原文件已变化，未创建上传或重传');
 
   if (!isUnclear) await run.mark(item, { ...earlier, phase: 'starting' });
