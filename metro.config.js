@@ -28,6 +28,7 @@ function completeScripts() {
 
 /** What nearly every file calls many times over. Asking for it anew at each call costs time and bytecode. */
 const EVERYDAY_MODULES = [
+  'core/ensure',
   'core/ids',
   'core/json',
   'core/messages/inputErrors',

@@ -1,5 +1,5 @@
 import { recordOf } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import type { ActivityParticipant } from '../registration/activityParticipantInput';
 import type { ActivityPageRecord } from './activityPageRecord';
@@ -30,7 +30,7 @@ export async function registerDirectly(
       outcome: is.oneOf(['confirmed', 'waitlisted', 'already_registered']),
       registration: is.record(free),
     })
-    .require(reply, () => new NonpaymentInputError('报名结果待确认，请查询原记录；不会创建支付订单'));
+    .require(reply, refusal('报名结果待确认，请查询原记录；不会创建支付订单'));
 
   const reread = await send(`/activity-registrations/${id}`);
   is.record({
@@ -38,6 +38,6 @@ export async function registerDirectly(
     id: is.string.where((its) => its.toLowerCase() === id),
     ticketTypeId: is.equal(ticketTypeId),
     status: is.equal(outcome === 'already_registered' ? status : outcome),
-  }).require(reread, () => new NonpaymentInputError('报名结果还没确认，请查看我的活动，先不要重复报名'));
+  }).require(reread, refusal('报名结果还没确认，请查看我的活动，先不要重复报名'));
   return { ...reply, outcome, registration: readOwnRegistration(reread), proof: 'post_receipt' };
 }

@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { paidPostUuid } from '../../core/ids';
 import { isSafeInteger } from '../../core/json';
 import type { ApiRequest } from '../../core/request/apiClient';
@@ -60,7 +61,7 @@ export function createActivityCashPurchase(options: ActivityCashPurchaseOptions)
     now = Date.now,
   } = options;
   for (const id of [accountId, activityId, communityId, ticketId]) paidPostUuid(id);
-  if (!isSafeInteger(amountMinor, 1)) throw new Error('报名金额尚未确认');
+  ensure(isSafeInteger(amountMinor, 1), '报名金额尚未确认');
 
   let state: PurchaseState = PURCHASE_STATES.checking;
   let isDisposed = false;
@@ -76,7 +77,7 @@ export function createActivityCashPurchase(options: ActivityCashPurchaseOptions)
   const mayPay = () => mayWrite() && isAllowedByServer;
 
   function check(): void {
-    if (!isCurrent()) throw new Error('账号或页面已变化，原报名和订单仍会保留');
+    ensure(isCurrent(), '账号或页面已变化，原报名和订单仍会保留');
   }
 
   const request: ApiRequest = async (path, ...rest) => {
@@ -85,15 +86,16 @@ export function createActivityCashPurchase(options: ActivityCashPurchaseOptions)
     if (isCapabilityRequest(path)) isAllowedByServer = false;
     const reply = await options.request(path, ...rest);
     check();
-    if (mine !== generation) throw new Error('这次请求已失效');
+    ensure(mine === generation, '这次请求已失效');
     if (isCapabilityRequest(path)) {
-      if (!product) throw new Error('原报名尚未确认');
+      ensure(product, '原报名尚未确认');
       isAllowedByServer = isMerchantCapability(readNativeCommerceCapability(reply, product));
-      if (!isAllowedByServer) throw new Error('服务端尚未允许本报名使用微信应用付款');
+      ensure(isAllowedByServer, '服务端尚未允许本报名使用微信应用付款');
     }
-    if (!fitsMerchantSale(path, reply, { product, priceMinor: amountMinor, paidMinor: amountMinor })) {
-      throw new Error('原报名订单的金额、关联关系或收款方尚未确认');
-    }
+    ensure(
+      fitsMerchantSale(path, reply, { product, priceMinor: amountMinor, paidMinor: amountMinor }),
+      '原报名订单的金额、关联关系或收款方尚未确认',
+    );
     return reply;
   };
 
@@ -122,7 +124,7 @@ export function createActivityCashPurchase(options: ActivityCashPurchaseOptions)
       registration.activityId === activityId &&
       registration.ticketTypeId === ticketId &&
       registration.amountMinor === amountMinor;
-    if (!isThisTicket) throw new Error('原报名与本次票种或金额不一致，请核对原记录');
+    ensure(isThisTicket, '原报名与本次票种或金额不一致，请核对原记录');
 
     product = paymentChoiceFor(registration, communityId);
     const original = await commerce.recover(product);
@@ -146,7 +148,7 @@ export function createActivityCashPurchase(options: ActivityCashPurchaseOptions)
   async function inspect(mine: number): Promise<PurchaseState> {
     const inspection = await options.native?.inspect();
     check();
-    if (mine !== generation) throw new Error('这次核对已失效');
+    ensure(mine === generation, '这次核对已失效');
     if (!canWechatPay(inspection)) return PURCHASE_STATES.noWechat;
     isInspected = true;
 

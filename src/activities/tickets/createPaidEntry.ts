@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { ensure } from '../../core/ensure';
 import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJsonText } from '../../core/json';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
@@ -133,8 +134,7 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
     const result = await registration.restore();
     if (!isCurrent()) return;
     change({ result, canPay: commerce.canPay() });
-    if (result.state !== 'confirmed')
-      throw new Error('报名权益尚未由服务端确认，请保留原订单，不要重复付款。');
+    ensure(result.state === 'confirmed', '报名权益尚未由服务端确认，请保留原订单，不要重复付款。');
     await props().onRefresh();
   }
 

@@ -1,5 +1,5 @@
 import { recordOf } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../core/messages/statusLabels';
 import { is } from '../../core/shape';
 import type { ManagedCourse } from './managedCourse';
@@ -21,7 +21,7 @@ const lesson = is.record({
 });
 
 const readLessons = (lessons: unknown) =>
-  is.list(lesson).require(lessons, () => new NonpaymentInputError('课时信息不完整，请重新加载'));
+  is.list(lesson).require(lessons, refusal('课时信息不完整，请重新加载'));
 
 const course = is.record({
   id: is.string,
@@ -52,7 +52,7 @@ export function requireSameCourse(reply: unknown, communityId: string, courseId:
   }
 }
 
-export const unconfirmedCourse = () => new NonpaymentInputError('课程信息暂时无法确认，请重新加载课程');
+export const unconfirmedCourse = refusal('课程信息暂时无法确认，请重新加载课程');
 
 export function readManagedCourse(reply: unknown, communityId: string, courseId: string): ManagedCourse {
   requireSameCourse(reply, communityId, courseId);

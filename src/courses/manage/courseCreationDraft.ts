@@ -1,5 +1,5 @@
 import type { JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import { textOf } from '../../core/text';
 import { courseTerms } from '../authoring/courseTerms';
@@ -17,7 +17,7 @@ export const courseCreationDraft = is.exact({
 export type CourseCreationDraft = Checked<typeof courseCreationDraft>;
 
 export const checkedCreationDraft = (form: unknown): CourseCreationDraft =>
-  courseCreationDraft.require(form, () => new NonpaymentInputError('课程草稿暂不完整，请检查输入'));
+  courseCreationDraft.require(form, refusal('课程草稿暂不完整，请检查输入'));
 
 /** The form that a creation's body was made from. */
 export function draftOfCreationBody(body: JsonRecord): CourseCreationDraft {

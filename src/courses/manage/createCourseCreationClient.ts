@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../core/ids';
 import { oneAtATime } from '../../core/journal/exclusive';
 import { isSafeInteger, parseJsonRecord, recordOf } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
 import { publishStorageScope } from '../../core/session/publishStorage';
 import { holdsActively, notAuthorised, requireRight } from '../../core/session/requireRight';
@@ -76,7 +76,7 @@ export function createCourseCreationClient(
   const alone = oneAtATime(
     { storage, space: 'course draft', key: stored.key },
     check,
-    () => new NonpaymentInputError('正在处理课程草稿，请勿重复操作'),
+    refusal('正在处理课程草稿，请勿重复操作'),
   );
 
   async function readDraft(): Promise<CourseCreationDraft | null> {
@@ -84,7 +84,7 @@ export function createCourseCreationClient(
     const text = await stored.read();
     check();
     if (text === null) return null;
-    const damaged = () => new NonpaymentInputError('上次课程创建记录无法确认，请保留记录并联系管理员');
+    const damaged = refusal('上次课程创建记录无法确认，请保留记录并联系管理员');
     return draftRecord.require(parseJsonRecord(text), damaged).draft;
   }
 

@@ -1,6 +1,6 @@
 import { haveDistinctIds } from '../../core/areDistinct';
 import { nativeEntityId } from '../../core/ids';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../core/messages/statusLabels';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
@@ -44,6 +44,6 @@ export function readCoursePage(
     })
     .where(({ items, total }) => total >= items.length && (page > 1 || total === 0 || items.length > 0))
     .where(({ items }) => haveDistinctIds(items))
-    .require(reply, () => new NonpaymentInputError('课程列表暂不完整，请重新加载'));
+    .require(reply, refusal('课程列表暂不完整，请重新加载'));
   return { ...checked, items: checked.items.map(({ communityId: _, ...item }) => item) };
 }

@@ -1,16 +1,14 @@
 import { nativeEntityId } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
-import { isFilledText } from '../../core/text';
 import { isBareHttps } from '../../core/url';
 import { type ManagedCourse, type ManagedLesson, onlySavedLesson } from '../authoring/managedCourse';
 import { PLAYER_KIT_VERSION } from './player/playerKit';
 
 export const PLAYBACK_RATES = [0.75, 1, 1.25, 1.5, 2];
 
-export const unconfirmedPreview = () =>
-  new NonpaymentInputError('暂时无法确认课件预览，请重新加载课程后再试');
+export const unconfirmedPreview = refusal('暂时无法确认课件预览，请重新加载课程后再试');
 
 export function requireSavedLesson(course: ManagedCourse, lessonId: string): ManagedLesson {
   const lesson = onlySavedLesson(course, lessonId);
@@ -85,7 +83,7 @@ const grantOf = (courseId: string, lesson: ManagedLesson, now: number) =>
     watermark: is.exact({
       enabled: is.equal(true),
       dynamic: is.equal(true),
-      text: is.text(1, 300).where(isFilledText),
+      text: is.filled(300),
       opacity: is.optional(isOpacity),
     }),
     source: sourceOf(lesson, now),

@@ -1,5 +1,6 @@
 import { apiRequest } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
+import { ensure } from '../../core/ensure';
 import { scopedRequest } from '../../core/request/scopedRequest';
 import { untilRestart } from '../../platform/untilRestart';
 import { androidRefundAdapter } from './androidRefundAdapter';
@@ -22,7 +23,7 @@ export function AndroidCourseRefund({ accountId, token, courseId, onGranted }: A
 
   async function onExecuted(refundId: string): Promise<void> {
     const check = () => {
-      if (!isCurrent()) throw new Error('当前账号或课程已变化');
+      ensure(isCurrent(), '当前账号或课程已变化');
     };
     await scopedRequest({ request: apiRequest, token, check })('/me/diamonds', {
       retryCount: 0,

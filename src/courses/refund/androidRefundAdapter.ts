@@ -1,4 +1,5 @@
 import { apiRequest } from '../../core/api';
+import { ensure } from '../../core/ensure';
 import { scopedRequest } from '../../core/request/scopedRequest';
 import {
   androidCourseDiamondContractEnabled,
@@ -13,7 +14,7 @@ export const androidRefundAdapter = (token: string): CourseRefundAdapter => ({
   readPurchase: async () => null,
   request(path, init, current) {
     const check = () => {
-      if (!current()) throw new Error('当前课程页面已变化');
+      ensure(current(), '当前课程页面已变化');
     };
     const fixed = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
     return scopedRequest({ request: apiRequest, token, check }, fixed)(path, init);

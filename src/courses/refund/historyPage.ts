@@ -1,4 +1,5 @@
 import { areDistinct } from '../../core/areDistinct';
+import { ensure } from '../../core/ensure';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { itemCountOf, pagesOf } from '../../core/paging/checkedPage';
 import { type Page, PAGE_SIZE } from '../../core/paging/pages';
@@ -9,12 +10,12 @@ export type HistoryPage<T> = Required<Page<T>>;
 const LAST_PAGE = 100_000;
 
 export function historyRecord(value: unknown): JsonRecord {
-  if (!isRecord(value)) throw new Error('课程购买或售后记录暂时无法确认，请刷新后查询');
+  ensure(isRecord(value), '课程购买或售后记录暂时无法确认，请刷新后查询');
   return value;
 }
 
 export function pageQuery(page: number): string {
-  if (!isSafeInteger(page, 1, LAST_PAGE)) throw new Error('分页参数无效');
+  ensure(isSafeInteger(page, 1, LAST_PAGE), '分页参数无效');
   return `page=${page}&pageSize=${PAGE_SIZE}`;
 }
 
@@ -40,6 +41,6 @@ export function readHistoryPage<T>(
   const miscounted = () => new Error('课程记录分页暂时无法确认，请重新查询');
   const page = countedPage.require(historyRecord(reply), miscounted);
   const items = page.items.map((item) => readItem(historyRecord(item)));
-  if (!areDistinct(items.map(identify))) throw new Error('课程记录出现重复，请重新查询');
+  ensure(areDistinct(items.map(identify)), '课程记录出现重复，请重新查询');
   return { ...page, items };
 }

@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { courseRefundJournal, type CourseRefundJournalRecord, isSameRequest } from './refundJournal';
 import {
   ask,
@@ -24,12 +25,12 @@ export async function lookupCourseRefund(
   const lookup = await ask(port, `${path}/operations/${encodeURIComponent(original.requestKey)}`);
   const { state, request } = refundRecord(lookup);
   if (state === 'not_found' && request === null) return null;
-  if (state !== 'found') throw new Error('原退钻申请查询结果暂未确认，请保留记录');
+  ensure(state === 'found', '原退钻申请查询结果暂未确认，请保留记录');
 
   const found = verifyCourseRefundResult(request, original);
   const reply = await ask(port, `${path}/${encodeURIComponent(found.id)}`);
   const latest = verifyCourseRefundResult(reply, { ...original, result: found });
-  if (contradicts(found, latest)) throw new Error('原退钻申请结果暂不一致，请稍后查询');
+  ensure(!contradicts(found, latest), '原退钻申请结果暂不一致，请稍后查询');
   return latest;
 }
 
@@ -51,19 +52,19 @@ export async function retryOriginalCourseRefund(
   confirmed: boolean,
   mayRetry: () => boolean,
 ): Promise<CourseRefundJournalRecord> {
-  if (!confirmed || !mayRetry()) throw new Error('请先确认重试原申请');
+  ensure(confirmed && mayRetry(), '请先确认重试原申请');
   requireCurrent(port);
   const journal = courseRefundJournal(port.scope);
   const stored = await journal.read();
   requireCurrent(port);
-  if (!stored || !isSameRequest(stored, shown)) throw new Error('原申请已变化，请重新查询');
+  ensure(stored && isSameRequest(stored, shown), '原申请已变化，请重新查询');
 
   const found = await lookupCourseRefund(port, stored);
   if (found) return journal.observe(stored, found, port.current);
-  if (isSettled(stored.result)) throw new Error('已确认的原申请暂时无法核对，不会重复提交');
+  ensure(!isSettled(stored.result), '已确认的原申请暂时无法核对，不会重复提交');
 
   const requireAllowed = () => {
-    if (!mayRetry()) throw new Error('原申请重试暂不可用，记录已保留');
+    ensure(mayRetry(), '原申请重试暂不可用，记录已保留');
   };
   requireAllowed();
   await verifyCourseRefundIdentity(port);

@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { financialRequest } from '../../core/finance/financialRequest';
 import { shutFlag } from '../../core/release/shutFlag';
 import { courseDiamondJournal } from '../purchase/diamond/courseDiamondJournal';
@@ -48,7 +49,7 @@ export async function readRefundPurchase(port: CourseRefundPort): Promise<Course
   const course = encodeURIComponent(port.scope.courseId);
   const key = encodeURIComponent(original.operationKey);
   const reply = await ask(port, `/courses/${course}/diamond-purchase?operationKey=${key}`);
-  if (reply === null) throw new Error('原课程购买暂未确认，不能创建退钻申请，请继续查询原购买');
+  ensure(reply !== null, '原课程购买暂未确认，不能创建退钻申请，请继续查询原购买');
   return { original, receipt: validateCourseDiamondReceipt(reply, original.quote, original.receipt) };
 }
 

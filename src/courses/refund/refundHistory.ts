@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { isUuidText } from '../../core/ids';
 import type { JsonRecord } from '../../core/json';
 import { is } from '../../core/shape';
@@ -33,7 +34,7 @@ async function askAsOwner(port: CourseRefundPort, path: string): Promise<unknown
 }
 
 function requirePurchaseId(purchaseId: string): void {
-  if (!isUuidText(purchaseId)) throw new Error('原课程购买编号无法确认');
+  ensure(isUuidText(purchaseId), '原课程购买编号无法确认');
 }
 
 function readPurchase(
@@ -54,7 +55,7 @@ export async function readCoursePurchaseHistory(
 ): Promise<HistoryPage<CourseRefundPurchase>> {
   const query = `${pageQuery(page)}&courseId=${encodeURIComponent(port.scope.courseId)}`;
   const readItem = (item: JsonRecord) => {
-    if (item.kind !== 'course_diamond_purchase') throw new Error('课程购买记录类型无法确认');
+    ensure(item.kind === 'course_diamond_purchase', '课程购买记录类型无法确认');
     return readPurchase(port, item);
   };
   const reply = await askAsOwner(port, `/me/course-diamond-purchases/page?${query}`);
@@ -109,7 +110,7 @@ function readRequest(record: JsonRecord, expected: ExpectedRequest): CourseRefun
     reason,
     result: prior,
   });
-  if (contradicts(prior, request)) throw new Error('已确认的申请结果暂不一致，请稍后查询');
+  ensure(!contradicts(prior, request), '已确认的申请结果暂不一致，请稍后查询');
   return request;
 }
 
@@ -136,7 +137,7 @@ export async function readCourseRefundRequestId(
   requestId: string,
   prior?: CourseRefundRequest,
 ): Promise<CourseRefundRequest> {
-  if (!isUuidText(purchaseId) || !isUuidText(requestId)) throw new Error('原退钻申请编号无法确认');
+  ensure(isUuidText(purchaseId) && isUuidText(requestId), '原退钻申请编号无法确认');
   const reply = await askAsOwner(port, `${courseRefundPath(purchaseId)}/${encodeURIComponent(requestId)}`);
   return readRequest(historyRecord(reply), { purchaseId, courseId: port.scope.courseId, requestId, prior });
 }

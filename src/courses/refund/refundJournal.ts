@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { isLookupKey, isUuidText, uuid } from '../../core/ids';
 import { queued } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
@@ -48,7 +49,7 @@ export function courseRefundJournal(scope: CourseRefundScope) {
     const text = await storage.read(journalKey);
     if (text === null) return null;
     const stored = parseJsonRecord(text);
-    if (!stored) throw new Error('原退钻申请读取失败，请保留记录，不要重复申请');
+    ensure(stored, '原退钻申请读取失败，请保留记录，不要重复申请');
     const damaged = () => new Error('原退钻申请无法确认，请保留记录，不要重复申请');
     const record = { ...wishOf(owner).require(stored, damaged), result: null };
     if (stored.result === null) return record;
@@ -73,13 +74,14 @@ export function courseRefundJournal(scope: CourseRefundScope) {
     ) =>
       inTurn(async () => {
         const check = () => {
-          if (!isCurrent()) throw new Error('页面已变化，请重新查询');
+          ensure(isCurrent(), '页面已变化，请重新查询');
         };
         check();
         const buyer = purchase.history ?? purchase.original;
-        if (!isSameOwner(buyer, owner) || purchase.receipt.courseId !== owner.courseId) {
-          throw new Error('原购买与当前账号或课程不一致');
-        }
+        ensure(
+          isSameOwner(buyer, owner) && purchase.receipt.courseId === owner.courseId,
+          '原购买与当前账号或课程不一致',
+        );
         const invalid = () => new Error('请填写当前可退范围内的整数钻数和申请原因');
         diamondCount
           .where((count) => count <= remainingDiamonds(purchase))
@@ -88,8 +90,7 @@ export function courseRefundJournal(scope: CourseRefundScope) {
 
         const earlier = await load();
         if (earlier) {
-          if (!mayReplace || !isSettled(earlier.result))
-            throw new Error('已有原退钻申请，请先查询原申请结果');
+          ensure(mayReplace && isSettled(earlier.result), '已有原退钻申请，请先查询原申请结果');
           await store(earlier, `${journalKey}_history_${hexFirstUnits(earlier.requestKey)}`);
         }
         check();
@@ -108,11 +109,9 @@ export function courseRefundJournal(scope: CourseRefundScope) {
     observe: (original: CourseRefundJournalRecord, reply: unknown, isCurrent: () => boolean) =>
       inTurn(async () => {
         const stored = await load();
-        if (!isCurrent() || !stored || !isSameRequest(stored, original)) {
-          throw new Error('原申请或页面已变化，请重新查询');
-        }
+        ensure(isCurrent() && stored && isSameRequest(stored, original), '原申请或页面已变化，请重新查询');
         const result = verifyCourseRefundResult(reply, stored);
-        if (contradicts(stored.result, result)) throw new Error('已确认的原申请结果发生变化，请保留原记录');
+        ensure(!contradicts(stored.result, result), '已确认的原申请结果发生变化，请保留原记录');
         return store({ ...stored, result });
       }),
   };

@@ -1,4 +1,5 @@
 import { API_URL } from '../../core/api';
+import { ensure } from '../../core/ensure';
 import { hexFirstUnits } from '../../core/journal/keySpellings';
 import { recordOf } from '../../core/json';
 
@@ -43,7 +44,7 @@ export const courseRefundPath = (purchaseId: string): string =>
   `${coursePurchasePath(purchaseId)}/refund-requests`;
 
 export function requireCurrent(port: CourseRefundPort): void {
-  if (!port.current()) throw new Error('账号或课程页面已变化，请重新进入后查询');
+  ensure(port.current(), '账号或课程页面已变化，请重新进入后查询');
 }
 
 /** An answer that comes after the attempt has ended is dropped. */
@@ -60,5 +61,5 @@ export async function ask(
 
 export async function verifyCourseRefundIdentity(port: CourseRefundPort): Promise<void> {
   const { id } = recordOf(await ask(port, '/auth/me'));
-  if (id !== port.scope.accountId) throw new Error('当前登录身份未能确认，请重新登录后查询');
+  ensure(id === port.scope.accountId, '当前登录身份未能确认，请重新登录后查询');
 }

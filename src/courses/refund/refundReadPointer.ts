@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { isUuidText } from '../../core/ids';
 import { queued } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
@@ -51,12 +52,10 @@ export function courseRefundReadPointer(scope: CourseRefundScope) {
 
     save: (purchaseId: string, requestId: string, isCurrent: () => boolean) =>
       queued({ space: 'course refund pointer', key: selectionKey }, async () => {
-        if (!isUuidText(purchaseId) || !isUuidText(requestId) || !isCurrent()) {
-          throw new Error('页面或申请记录已变化');
-        }
+        ensure(isUuidText(purchaseId) && isUuidText(requestId) && isCurrent(), '页面或申请记录已变化');
         const reference: CourseRefundServerReference = { kind: KIND, ...owner, purchaseId, requestId };
         await store(`${base}_${purchaseId}`, reference);
-        if (!isCurrent()) throw new Error('页面已变化');
+        ensure(isCurrent(), '页面已变化');
         await store(selectionKey, { purchaseId });
         return reference;
       }),

@@ -1,4 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
+import { ensure } from '../../core/ensure';
 import { isUuidText } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { isRecord, type JsonRecord } from '../../core/json';
@@ -61,7 +62,7 @@ export const contradicts = (earlier: CourseRefundRequest | null, later: CourseRe
   isSettled(earlier) && !isSameJson(earlier, later);
 
 export function refundRecord(value: unknown): JsonRecord {
-  if (!isRecord(value)) throw new Error('课程退钻记录暂时无法确认，请保留原申请');
+  ensure(isRecord(value), '课程退钻记录暂时无法确认，请保留原申请');
   return value;
 }
 

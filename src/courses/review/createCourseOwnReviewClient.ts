@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../core/ids';
 import { oneAtATime } from '../../core/journal/exclusive';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import {
@@ -40,7 +40,7 @@ const stateOf = (
 const saysTheSame = (a: CourseReviewPayload, b: CourseReviewPayload) =>
   a.rating === b.rating && a.body === b.body;
 const asDraft = (draft: CourseReviewDraft): ReviewProgress => ({ phase: 'draft', draft, postId: null });
-const gone = () => new NonpaymentInputError('账号或课程已变化，请重新进入');
+const gone = refusal('账号或课程已变化，请重新进入');
 
 /** Keeps a learner's draft and sends it at most once. The request has no key: only the record guards it. */
 export function createCourseOwnReviewClient(options: CourseOwnReviewOptions) {
@@ -56,7 +56,7 @@ export function createCourseOwnReviewClient(options: CourseOwnReviewOptions) {
   const alone = oneAtATime(
     { storage, space: 'course review', key: journal.key },
     check,
-    () => new NonpaymentInputError('正在核对评价，请勿重复点击'),
+    refusal('正在核对评价，请勿重复点击'),
   );
 
   async function settle({ phase, draft, postId }: ReviewProgress): Promise<CourseReviewState> {

@@ -57,7 +57,7 @@ const contentOf = ({ accountId, courseId }: Reviewer) =>
     userId: is.equal(accountId),
     nickname: is.string,
     rating: is.integer(1, 5),
-    body: is.text(1, MAX_REVIEW_LENGTH).where(isFilledText),
+    body: is.filled(MAX_REVIEW_LENGTH),
   });
 
 const untimed = refusal('评价时间暂不完整，请重新读取');

@@ -1,6 +1,6 @@
 import { isStorageId, isUuidText, nativeEntityId } from '../../core/ids';
 import { parseJsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
 import { reviewDraft, type Reviewer } from './ownReview';
@@ -39,7 +39,7 @@ export function createReviewJournal(storage: TextStorage, reviewer: Reviewer, ch
       });
       check();
       if (text === null) return null;
-      const damaged = () => new NonpaymentInputError('本机评价记录无法核对，原内容已保留，请不要重复提交');
+      const damaged = refusal('本机评价记录无法核对，原内容已保留，请不要重复提交');
       return recordOf(reviewer).require(parseJsonRecord(text), damaged);
     },
 

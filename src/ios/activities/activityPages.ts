@@ -1,5 +1,6 @@
 import { haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
+import { ensure } from '../../core/ensure';
 import { itemCountOf, pagesOf } from '../../core/paging/checkedPage';
 import type { Page } from '../../core/paging/pages';
 import { is, type Shape } from '../../core/shape';
@@ -47,7 +48,7 @@ export function createPageMemory() {
       below.length === next.page - 1 &&
       below.every(({ total }) => total === next.total) &&
       haveDistinctIds([...below, next].flatMap(({ items }) => items));
-    if (!follows) throw new Error('活动列表已变化，请刷新后重试');
+    ensure(follows, '活动列表已变化，请刷新后重试');
     earlier = [...below, next];
   };
 }

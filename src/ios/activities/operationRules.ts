@@ -1,4 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
+import { ensure } from '../../core/ensure';
 import { is } from '../../core/shape';
 import type { ActivityRegistration } from './activityRegistration';
 import type { ManagedActivityRecord } from './managedActivity';
@@ -52,9 +53,10 @@ export function requireFreeCancellation(
 ): void {
   const involvesMoney = ({ amountMinor, status }: ActivityRegistration) =>
     amountMinor !== 0 || ['pending_payment', 'refunding', 'refunded'].includes(status);
-  if (hasPaidTicket(activity) || registrations.some(involvesMoney)) {
-    throw new Error('此活动涉及付费或退款，当前非资金流程不允许取消');
-  }
+  ensure(
+    !hasPaidTicket(activity) && !registrations.some(involvesMoney),
+    '此活动涉及付费或退款，当前非资金流程不允许取消',
+  );
 }
 
 function statusAfter(operation: ActivityOperation, { status }: ActivityRegistration) {
@@ -71,9 +73,10 @@ export function assertRegistrationTransition(
   const laterById = new Map(after.map((later) => [later.id, later]));
   for (const earlier of before) {
     const later = laterById.get(earlier.id);
-    if (later?.activityId !== earlier.activityId || later.status !== statusAfter(operation, earlier)) {
-      throw new Error('报名关联状态尚未确认，不能视为操作完成');
-    }
+    ensure(
+      later?.activityId === earlier.activityId && later.status === statusAfter(operation, earlier),
+      '报名关联状态尚未确认，不能视为操作完成',
+    );
   }
 }
 
@@ -85,6 +88,6 @@ export function checkinCode(input: string, registrationId: string): string {
     throw new Error('请输入有效签到码或粘贴完整签到凭证');
   }
   const [, id, code] = /^ztv-ticket:v1:([\da-f-]{36}):([\da-f]{8})$/i.exec(text) ?? [];
-  if (id !== registrationId || !code) throw new Error('签到凭证与所选报名记录不匹配');
+  ensure(id === registrationId && code, '签到凭证与所选报名记录不匹配');
   return code;
 }

@@ -1,5 +1,6 @@
 import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
+import { ensure } from '../../core/ensure';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
@@ -30,7 +31,7 @@ export function useIOSActivityPages<Row extends { id: string }>(pages: ActivityP
     async loadPage(page, pageSize, signal) {
       const path = withPageParams(activityPath(activityId, `${kind}/page`), page, pageSize);
       const reply = await operationRequests(pages, signal, lease.isCurrent)(path);
-      if (signal.aborted || !lease.isCurrent()) throw new Error('活动列表读取已取消');
+      ensure(!signal.aborted && lease.isCurrent(), '活动列表读取已取消');
       const read = parse(reply, activityId, page, pageSize);
       remember(read);
       return read;

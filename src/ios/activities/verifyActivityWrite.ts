@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { holds, type ProvenAccess, requireRight } from '../../core/session/requireRight';
 import { operationRequests } from '../operationRequests';
 import type { ActivityContext } from './managedActivity';
@@ -23,6 +24,6 @@ export async function verifyActivityWrite(
   signal: AbortSignal,
   isCurrent: IsCurrent = () => true,
 ): Promise<ProvenAccess> {
-  if (signal.aborted || !isCurrent()) throw new Error('当前活动页面已变化');
+  ensure(!signal.aborted && isCurrent(), '当前活动页面已变化');
   return requireActivityManager(context, signal, isCurrent, '活动管理权限或账号已变化，未执行写入');
 }

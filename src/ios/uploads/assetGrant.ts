@@ -1,4 +1,5 @@
 import { isAhead } from '../../core/dateTime';
+import { ensure } from '../../core/ensure';
 import { isTextRecord, recordOf } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText, textOf } from '../../core/text';
@@ -82,7 +83,7 @@ export function checkedAssetRecovery(
     })
     .require(reply, () => new Error('原素材响应与上传记录不匹配'));
   if (asset.status !== 'ready') return { asset };
-  if (assetUrl !== `oss://${upload.objectKey}`) throw new Error('原素材私有地址不匹配');
+  ensure(assetUrl === `oss://${upload.objectKey}`, '原素材私有地址不匹配');
   return { asset, assetUrl };
 }
 

@@ -1,4 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
+import { ensure } from '../../core/ensure';
 import { isRecord, isSafeInteger } from '../../core/json';
 import { shutFlag } from '../../core/release/shutFlag';
 import { is } from '../../core/shape';
@@ -29,7 +30,7 @@ export function parseCourseAssetIdentity(
   record: FileDescription,
   expectedAssetId?: string,
 ): CourseAssetIdentity {
-  if (!isRecord(reply) || !isRecord(reply.asset)) throw new Error('返回的资料暂时无法确认，请刷新核对');
+  ensure(isRecord(reply) && isRecord(reply.asset), '返回的资料暂时无法确认，请刷新核对');
   const isBare = !('publicUrl' in reply.asset) && FORBIDDEN_FIELDS.every((name) => !(name in reply));
   const extension = courseFileExtension(purpose === 'lesson_media' ? 'audio' : 'file', record.mimeType);
   const identity = is
@@ -62,7 +63,7 @@ export function parseCourseAssetIdentity(
 }
 
 function requireAssetIdentity(): void {
-  if (!courseAssetIdentityEnabled()) throw new Error('原素材身份只读核对暂未开放，请保留记录');
+  ensure(courseAssetIdentityEnabled(), '原素材身份只读核对暂未开放，请保留记录');
 }
 
 export async function readCourseAssetIdentity(

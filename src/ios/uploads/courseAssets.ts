@@ -1,4 +1,5 @@
 import { isAhead } from '../../core/dateTime';
+import { ensure } from '../../core/ensure';
 import { financialRequest } from '../../core/finance/financialRequest';
 import { shutFlag } from '../../core/release/shutFlag';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
@@ -18,7 +19,7 @@ import { type CourseWriteContext, verifyCourseWrite } from './verifyCourseWrite'
 export const courseAssetRecoveryEnabled = shutFlag('courseAssetRecoveryEnabled');
 
 function requireAssetRecovery(): void {
-  if (!courseAssetRecoveryEnabled()) throw new Error('原素材查询暂未开放，请保留上传记录');
+  ensure(courseAssetRecoveryEnabled(), '原素材查询暂未开放，请保留上传记录');
 }
 
 const assetsPath = ({ communityId }: CourseWriteContext) =>
@@ -62,7 +63,7 @@ export async function initCourseAsset(
   if (requestKey) {
     const original = checkedAssetRecovery(reply, purpose, context, file);
     if (original.asset.status !== 'pending') return original;
-    if (!isAhead(grantExpiry(reply))) throw new Error('上传授权已过期，请保留原任务后查询');
+    ensure(isAhead(grantExpiry(reply)), '上传授权已过期，请保留原任务后查询');
   }
   return readUploadGrant(reply, purpose, context);
 }

@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { isBareHttps } from '../../core/url';
 import { putWithin } from './putWithin';
 import { activeUpload } from './uploadErrors';
@@ -13,11 +14,11 @@ export async function putCourseFile(
   onProgress: (percent: number) => void,
 ): Promise<void> {
   activeUpload(signal);
-  if (!isBareHttps(url)) throw new Error('上传地址不安全，已停止传输');
+  ensure(isBareHttps(url), '上传地址不安全，已停止传输');
 
   const status = await putWithin(TIME_LIMIT_MS, { uri, url, headers }, signal, onProgress);
-  if (status === 'CLIENT_TIMEOUT') throw new Error('传输超时，请查询原任务状态');
-  if (status === 'CLIENT_ABORTED') throw new Error('传输已中止，原任务可继续查询');
+  ensure(status !== 'CLIENT_TIMEOUT', '传输超时，请查询原任务状态');
+  ensure(status !== 'CLIENT_ABORTED', '传输已中止，原任务可继续查询');
   activeUpload(signal);
   if (status < 200 || status > 299) throw new Error('文件传输未确认，请查询原任务状态');
 }

@@ -1,3 +1,5 @@
+import { ensure } from '../../core/ensure';
+
 /** A picked file can't be used. Nothing has been started. */
 export class CourseFileSelectionError extends Error {}
 
@@ -12,5 +14,5 @@ export class CourseAssetNotReadyError extends Error {
 }
 
 export function activeUpload(signal: AbortSignal): void {
-  if (signal.aborted) throw new Error('上传已中止，请查询原任务状态');
+  ensure(!signal.aborted, '上传已中止，请查询原任务状态');
 }

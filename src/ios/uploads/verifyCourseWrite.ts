@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { holds, requireRight } from '../../core/session/requireRight';
 import { operationRequests } from '../operationRequests';
 import { activeUpload } from './uploadErrors';
@@ -18,7 +19,7 @@ export async function verifyCourseWrite(
 ): Promise<void> {
   function check() {
     activeUpload(signal);
-    if (!isCurrent()) throw new Error('当前课程读取已停止');
+    ensure(isCurrent(), '当前课程读取已停止');
   }
   async function send(path: string) {
     check();

@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { type ClientContext, scopedRequest, type Send } from '../../core/request/scopedRequest';
 import {
   type InspectedFile,
@@ -58,13 +59,11 @@ export function createAndroidPublicPostUpload(ports: PublicPostUploadPorts) {
   }
 
   async function inspected(chosen: LocalFile): Promise<InspectedFile> {
-    if (!isOnPhone(chosen.uri)) throw new Error('请选择可读取的本机附件');
+    ensure(isOnPhone(chosen.uri), '请选择可读取的本机附件');
     const file = await inspect(chosen);
     check();
     validatePaidAttachmentFile(file);
-    if (file.uri !== chosen.uri || !isSameFile(file, chosen)) {
-      throw new Error('本机附件已变化，请重新选择并核对');
-    }
+    ensure(file.uri === chosen.uri && isSameFile(file, chosen), '本机附件已变化，请重新选择并核对');
     return file;
   }
 
@@ -80,9 +79,10 @@ export function createAndroidPublicPostUpload(ports: PublicPostUploadPorts) {
   }
 
   async function sendBytes({ file, grant }: Attempt, signal: AbortSignal): Promise<void> {
-    if (!grant || !isUnexpired(grant.expiresAt, now())) {
-      throw new Error('原附件上传授权不可用或已过期，请保留本机草稿并联系管理员');
-    }
+    ensure(
+      grant && isUnexpired(grant.expiresAt, now()),
+      '原附件上传授权不可用或已过期，请保留本机草稿并联系管理员',
+    );
     check();
     await transfer(file, grant, signal, () => {});
     check();
@@ -101,7 +101,7 @@ export function createAndroidPublicPostUpload(ports: PublicPostUploadPorts) {
 
     const attempt = earlier ?? (await begin(key, file, send));
     const { id } = attempt;
-    if (!id) throw new Error('原附件准备结果尚未确认；不会重复创建附件，请保留本机草稿并联系管理员');
+    ensure(id, '原附件准备结果尚未确认；不会重复创建附件，请保留本机草稿并联系管理员');
     if (attempt.publicUrl) return id;
     if (!attempt.transferred) await sendBytes(attempt, signal);
     attempt.transferred = true;
@@ -114,7 +114,7 @@ export function createAndroidPublicPostUpload(ports: PublicPostUploadPorts) {
     /** Answers the attachment's id once it's ready. After a failure, the next call goes on from there. */
     async upload(file: LocalFile): Promise<string> {
       assertCurrent();
-      if (running) throw new Error('正在处理附件，请勿重复发布');
+      ensure(!running, '正在处理附件，请勿重复发布');
       running = new AbortController();
       try {
         return await carryOn(file, running.signal);
@@ -125,7 +125,7 @@ export function createAndroidPublicPostUpload(ports: PublicPostUploadPorts) {
     publicReference(id: string): string {
       assertCurrent();
       const url = [...attempts.values()].find((attempt) => attempt.id === id)?.publicUrl;
-      if (!url) throw new Error('图片尚未完成安全检查，请稍后重试');
+      ensure(url, '图片尚未完成安全检查，请稍后重试');
       return url;
     },
     assertCurrent,

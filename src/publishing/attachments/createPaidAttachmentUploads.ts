@@ -1,7 +1,7 @@
 import { paidPostUuid } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { recordOf } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import {
   type ClientContext,
   createScopedPaidPostRequest,
@@ -96,7 +96,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
 
   async function alone<T>(operation: (steps: ReturnType<typeof stepsUnder>) => Promise<T>): Promise<T> {
     check();
-    const busy = () => new NonpaymentInputError('正在处理原附件，请勿重复操作');
+    const busy = refusal('正在处理原附件，请勿重复操作');
     return exclusive(lock, busy, () => {
       running = new AbortController();
       return operation(stepsUnder(running.signal));

@@ -1,7 +1,7 @@
 import { areDistinct } from '../../core/areDistinct';
 import { isUuidText } from '../../core/ids';
 import { createTypedRecord } from '../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
 import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
@@ -56,7 +56,7 @@ export function openPaidAttachmentJournal(storage: TextStorage, owner: JournalOw
     key: paidAttachmentJournalKey(owner),
     shape: journalOf(owner),
     check,
-    damaged: () => new NonpaymentInputError('本机附件记录暂时无法确认，请保留记录并联系管理员'),
+    damaged: refusal('本机附件记录暂时无法确认，请保留记录并联系管理员'),
     unsaved: null,
   });
   return {

@@ -1,3 +1,4 @@
+import { ensure } from '../../core/ensure';
 import { paidPostUuid } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { is } from '../../core/shape';
@@ -24,7 +25,7 @@ function readAttachment(reply: unknown, file: FileFacts, status: 'pending' | 're
 /** The id of the attachment that the server has just made for the file. */
 export function readPendingAttachment(reply: unknown, file: FileFacts): string {
   const { id, publicUrl } = readAttachment(reply, file, 'pending');
-  if (publicUrl !== null) throw new Error('附件尚未准备好，本次内容未提交');
+  ensure(publicUrl === null, '附件尚未准备好，本次内容未提交');
   return id;
 }
 
@@ -37,9 +38,9 @@ export function readReadyAttachment(reply: unknown, file: FileFacts, id: string,
 
 export function readPublicGrant(upload: unknown, objectKey: string, token: string): UploadGrant {
   const headers = grantedHeaders(upload, objectKey);
-  if (!headers) throw new Error('附件上传授权不一致，请先核对原附件');
-  if (!areSafeHeaders(headers, token)) throw new Error('附件上传授权不安全，未上传文件');
+  ensure(headers, '附件上传授权不一致，请先核对原附件');
+  ensure(areSafeHeaders(headers, token), '附件上传授权不安全，未上传文件');
   const expiresAt = grantExpiry(upload);
-  if (expiresAt === undefined) throw new Error('附件上传授权时间无法确认');
+  ensure(expiresAt !== undefined, '附件上传授权时间无法确认');
   return { url: validatedLessonDownloadUrl(recordOf(upload).uploadUrl, token), headers, expiresAt };
 }

@@ -2,7 +2,7 @@ import { isStorageId, isUuidText } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { createTypedRecord } from '../../core/journal/journalRecord';
 import { isOneOf, isRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { publishStorageScope } from '../../core/session/publishStorage';
 import { type Checked, is } from '../../core/shape';
 import { scopedRecord } from '../scopedRecord';
@@ -25,8 +25,8 @@ const attemptOf = (apiOrigin: string, { accountId, communityId, kind }: DraftSto
   });
 export type PublishAttemptRecord = Checked<typeof attemptOf>;
 
-const damaged = () => new NonpaymentInputError('上次发布记录暂时无法读取，请保留原记录，不要再次提交');
-const busy = () => new NonpaymentInputError('正在处理原发布请求');
+const damaged = refusal('上次发布记录暂时无法读取，请保留原记录，不要再次提交');
+const busy = refusal('正在处理原发布请求');
 
 /** The earlier journal of activities and courses, from before their creation had a request key. */
 export function createPublishAttempt(options: DraftStoreOptions) {
@@ -79,6 +79,6 @@ export function readPublishResult(reply: unknown, communityId: string, title: st
     title: is.equal(title.trim()),
     status: is.oneOf(['published', 'pending_review']),
   });
-  const unconfirmed = () => new NonpaymentInputError('发布结果尚未确认，请先核对原记录，不要重复提交');
+  const unconfirmed = refusal('发布结果尚未确认，请先核对原记录，不要重复提交');
   return result.require(reply, unconfirmed).status;
 }

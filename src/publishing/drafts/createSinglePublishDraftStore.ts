@@ -3,7 +3,7 @@ import { exclusive } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
 import { hexUnits } from '../../core/journal/keySpellings';
 import { isOneOf, isSameJsonText } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import { is } from '../../core/shape';
 import {
@@ -26,8 +26,8 @@ export interface DraftSlot {
 export const holdsAnotherDraft = (slot: DraftSlot, communityId: string, draft: LocalPublishDraft): boolean =>
   slot.draft !== null && (slot.communityId !== communityId || !isSameJsonText(slot.draft, draft));
 
-const damaged = () => new NonpaymentInputError('本机草稿记录异常，已保留，请先核对');
-const busy = () => new NonpaymentInputError('草稿正在保存，请稍候');
+const damaged = refusal('本机草稿记录异常，已保留，请先核对');
+const busy = refusal('草稿正在保存，请稍候');
 
 /** One draft for each account and kind, whichever community it was written in. */
 export function createSinglePublishDraftStore(
@@ -54,7 +54,7 @@ export function createSinglePublishDraftStore(
     check() {
       if (!isCurrent()) throw new NonpaymentInputError('账号或页面已变化，草稿未被覆盖');
     },
-    unsaved: () => new NonpaymentInputError('本机草稿尚未核对成功，请保留输入'),
+    unsaved: refusal('本机草稿尚未核对成功，请保留输入'),
   });
 
   async function inspect(): Promise<DraftSlot> {

@@ -1,5 +1,5 @@
 import { readActivityCreationOptions } from '../../activities/manage/draft/activityCreationOptions';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
 import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
@@ -40,7 +40,7 @@ export type LocalPublishDraft = Checked<typeof localPublishDraft>;
 /** A file on the phone that is to go with a post. */
 export type PublishAsset = Checked<typeof asset>;
 
-export const unreadableDraft = () => new NonpaymentInputError('本机草稿暂时无法读取，请保留原记录后重试');
+export const unreadableDraft = refusal('本机草稿暂时无法读取，请保留原记录后重试');
 
 /** A checked copy that shares nothing with the value. */
 export function readLocalPublishDraft(value: unknown): LocalPublishDraft {

@@ -1,7 +1,7 @@
 import { paidPostUuid } from '../../core/ids';
 import { oneAtATime } from '../../core/journal/exclusive';
 import { isRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
 import { type ClientContext, createScopedPaidPostRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -110,7 +110,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
   const alone = oneAtATime(
     { storage, space: 'post edit', key: postEditKey(owner) },
     check,
-    () => new NonpaymentInputError('正在处理原保存记录，请勿重复操作'),
+    refusal('正在处理原保存记录，请勿重复操作'),
   );
 
   async function save(

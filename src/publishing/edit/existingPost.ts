@@ -2,19 +2,18 @@ import { areDistinct } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { paidPostUuid } from '../../core/ids';
 import { isOneOf, isRecord, type JsonRecord } from '../../core/json';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
-import { isFilledText } from '../../core/text';
 import { MAX_ATTACHMENTS, type PaidAttachment, readPaidAttachments } from '../../social/paid/paidAttachments';
 
 export const POST_STATUSES = ['draft', 'published', 'hidden'] as const;
 export const MAX_TITLE = 200;
 export const MAX_BODY = 50_000;
 
-export const incompletePost = () => new NonpaymentInputError('内容资料暂时不完整，请重新加载');
+export const incompletePost = refusal('内容资料暂时不完整，请重新加载');
 
 export const postTitle = is.text(0, MAX_TITLE);
-export const postBody = is.text(1, MAX_BODY).where(isFilledText);
+export const postBody = is.filled(MAX_BODY);
 
 function readAttachmentStatus(status: unknown) {
   if (isOneOf(['pending', 'ready', 'rejected'] as const, status)) return status;
@@ -24,7 +23,7 @@ function readAttachmentStatus(status: unknown) {
 const publicAttachment = is.record({
   status: is.readBy(readAttachmentStatus),
   id: is.readBy(paidPostUuid),
-  fileName: is.text(1, 180).where(isFilledText),
+  fileName: is.filled(180),
 });
 
 const postState = is.record({
@@ -74,7 +73,7 @@ export function readAttachmentIds(ids: unknown): string[] {
 export function readExistingPost(raw: unknown): ExistingPost {
   if (!isRecord(raw)) throw incompletePost();
   const offer = readPaidAttachments(raw);
-  const changed = () => new NonpaymentInputError('内容状态已变化，请重新加载');
+  const changed = refusal('内容状态已变化，请重新加载');
   const { attachments, ...state } = postState.require(raw, changed);
   const files = {
     publicAttachments: is.list(publicAttachment).require(attachments, incompletePost),

@@ -1,5 +1,5 @@
 import { createTypedRecord } from '../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { refusal } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { type Checked, is } from '../../core/shape';
 import { type ExistingPost, POST_STATUSES, readAttachmentIds } from './existingPost';
@@ -11,7 +11,7 @@ export interface PostEditOwner {
   postId: string;
 }
 
-const damaged = () => new NonpaymentInputError('本机保存记录暂时无法确认，请保留记录，不要重复提交');
+const damaged = refusal('本机保存记录暂时无法确认，请保留记录，不要重复提交');
 
 function recordOf({ accountId, communityId, postId }: PostEditOwner) {
   const fields = is

@@ -3,12 +3,11 @@ import { recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { typedYuan, yuanText, yuanToFen } from '../../core/money';
 import { type Checked, is } from '../../core/shape';
-import { isFilledText } from '../../core/text';
 
 const MAX_PRICE = 100_000;
 
 const paidWrite = is.record({
-  body: is.text(1, 50_000).where(isFilledText),
+  body: is.filled(50_000),
   priceMinor: is.integer(1, MAX_PRICE),
 });
 

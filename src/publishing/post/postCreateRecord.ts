@@ -4,7 +4,6 @@ import { recordOf } from '../../core/json';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { publishStorageIdentity } from '../../core/session/publishStorage';
 import { type Checked, is } from '../../core/shape';
-import { isFilledText } from '../../core/text';
 import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
 import { type PaidContentWrite, readPaidPostAuthorWrite } from '../paid/paidPostAuthorRules';
 
@@ -14,7 +13,7 @@ const attachmentIds = is.list(isUuidText, 0, MAX_ATTACHMENTS).where(areDistinct)
 
 const freePart = is.record({
   title: is.text(0, 200),
-  body: is.text(1, 50_000).where(isFilledText),
+  body: is.filled(50_000),
   attachmentIds,
   status: is.oneOf(['draft', 'published']),
   submitToPlaza: is.boolean,

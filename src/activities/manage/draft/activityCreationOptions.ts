@@ -1,4 +1,4 @@
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import {
   ACTIVITY_MODES,
@@ -60,6 +60,6 @@ const storedOptions = is.exact({
 
 /** The options of a draft on the phone. They may be half filled in, so only their form is checked. */
 export function readActivityCreationOptions(value: unknown): ActivityCreationOptions {
-  const damaged = () => new NonpaymentInputError('本机活动草稿不完整，请保留原记录后重试');
+  const damaged = refusal('本机活动草稿不完整，请保留原记录后重试');
   return pickActivityCreationOptions(storedOptions.require(value, damaged));
 }

@@ -1,6 +1,6 @@
 import { areDistinct } from '../../../core/areDistinct';
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { ACTIVITY_MODES, type ActivityDraft, MAX_CAPACITY, MAX_FIELDS, MAX_TICKETS } from './activityDraft';
 import {
@@ -49,7 +49,7 @@ const outline = is.record({
 /** The payload of a draft, be it typed, stored or the server's. The first rule that it breaks is thrown. */
 export function activityEditPayload(value: unknown): ActivityEditPayload {
   const draft = draftRecord(value);
-  const parts = outline.require(draft, () => new NonpaymentInputError('请检查活动形式、票种和报名字段数量'));
+  const parts = outline.require(draft, refusal('请检查活动形式、票种和报名字段数量'));
 
   const posterUrl = trimmedText(draft.posterUrl, 0, 2000);
   if (posterUrl && !isPosterAddress(posterUrl)) throw new NonpaymentInputError('海报须为有效的 HTTPS 地址');

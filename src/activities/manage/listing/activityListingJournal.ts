@@ -1,9 +1,8 @@
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { parseJsonRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { isNormalTime } from '../draft/draftValues';
 
 export const MAX_REASON_LENGTH = 1000;
@@ -27,7 +26,7 @@ const journalOf = (owner: ListingOwner) =>
       expectedUpdatedAt: isNormalTime,
       fromListed: is.boolean,
       toListed: is.boolean,
-      reason: is.text(1, MAX_REASON_LENGTH).where(isFilledText),
+      reason: is.filled(MAX_REASON_LENGTH),
       acknowledged: is.boolean,
       acknowledgedUpdatedAt: is.nullable(isNormalTime),
     })
@@ -42,8 +41,8 @@ export function openListingJournal(
   owner: ListingOwner,
   check: () => void,
 ) {
-  const unsaved = () => new NonpaymentInputError('原操作记录未保存，未提交上下架');
-  const damaged = () => new NonpaymentInputError('原上下架记录无法核对，请保留记录并联系管理员');
+  const unsaved = refusal('原操作记录未保存，未提交上下架');
+  const damaged = refusal('原上下架记录无法核对，请保留记录并联系管理员');
   const stored = createJournalRecord({ storage, key, check, unsaved });
   return {
     async read(): Promise<ActivityListingJournal | null> {

@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { fieldsOf, isAccessRefusal } from '../../../core/request/apiError';
 import { type ClientContext, scopedNonpaymentRequest, type Send } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
@@ -90,7 +90,7 @@ export function createActivityListingClient(options: ListingClientOptions) {
   const alone = oneAtATime(
     { storage, space: 'activity listing', key },
     check,
-    () => new NonpaymentInputError('活动上下架正在核对，请勿重复操作'),
+    refusal('活动上下架正在核对，请勿重复操作'),
   );
 
   return {
@@ -98,7 +98,7 @@ export function createActivityListingClient(options: ListingClientOptions) {
     load: () => alone(settle),
 
     change: (shown: ListingSnapshot, toListed: boolean, typedReason: string) =>
-      alone(async () => {
+      alone<ListingOutcome>(async () => {
         if (await journal.read()) {
           throw new NonpaymentInputError('原上下架结果尚未确认，只能查询原活动，不会重复提交');
         }

@@ -1,4 +1,4 @@
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
@@ -18,10 +18,7 @@ const snapshotOf = (activityId: string, communityId: string) =>
 export type ListingSnapshot = Checked<typeof snapshotOf>;
 
 export const readListingSnapshot = (reply: unknown, activityId: string, communityId: string) =>
-  snapshotOf(activityId, communityId).require(
-    reply,
-    () => new NonpaymentInputError('活动资料或所属社群无法核对，请重新加载'),
-  );
+  snapshotOf(activityId, communityId).require(reply, refusal('活动资料或所属社群无法核对，请重新加载'));
 
 /** Why an activity can't be listed or unlisted now; empty when it can. */
 export function activityListingBlockReason(activity: ListingSnapshot, toListed: boolean, now = Date.now()) {

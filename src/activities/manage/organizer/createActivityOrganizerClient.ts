@@ -2,7 +2,7 @@ import { type ProfileScope, scopedProfileRequest } from '../../../account/profil
 import { nativeEntityId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import { holdsActively, notAuthorised, requireRight } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -67,7 +67,7 @@ export function createActivityOrganizerClient(options: OrganizerClientOptions) {
   const alone = oneAtATime(
     { storage, space: 'activity organizer', key },
     check,
-    () => new NonpaymentInputError('活动操作正在核对，请勿重复提交'),
+    refusal('活动操作正在核对，请勿重复提交'),
   );
 
   async function read(): Promise<OrganizerSnapshot> {

@@ -1,7 +1,7 @@
 import { isUuidText } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { isSameJsonText, parseJsonRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
 import { explanationOf, isTimestamp, rebuiltBody } from './organizerBody';
@@ -31,7 +31,7 @@ const journal = is
 export type ActivityOrganizerJournal = Checked<typeof journal>;
 
 function readJournal(text: string): ActivityOrganizerJournal {
-  const damaged = () => new NonpaymentInputError('原活动操作记录无法核对，请保留记录并联系管理员');
+  const damaged = refusal('原活动操作记录无法核对，请保留记录并联系管理员');
   if (text.length > MAX_LENGTH) throw damaged();
   try {
     return journal.require(parseJsonRecord(text), damaged);
@@ -43,7 +43,7 @@ function readJournal(text: string): ActivityOrganizerJournal {
 
 /** The one postponement or cancellation of an activity whose result isn't proved yet. */
 export function createOrganizerJournal(storage: TextStorage, key: string, check: () => void) {
-  const unsaved = () => new NonpaymentInputError('原操作未安全保存，未提交活动变更');
+  const unsaved = refusal('原操作未安全保存，未提交活动变更');
   const record = createJournalRecord({ storage, key, check, unsaved });
   return {
     async read(): Promise<ActivityOrganizerJournal | null> {

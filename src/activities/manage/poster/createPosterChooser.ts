@@ -1,5 +1,6 @@
 import { createViewState } from '../../../core/createViewState';
 import { isPicking, whilePicking } from '../../../core/currentness/whilePicking';
+import { ensure } from '../../../core/ensure';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
 import { inspectFile } from '../../../courses/media/inspectFile';
@@ -36,7 +37,7 @@ const SILENT = { message: '', failed: false };
 
 async function inspect(file: LocalFile) {
   const found = await inspectFile(file.uri);
-  if (found?.byteSize !== file.byteSize) throw new Error('图片已变化或无法读取，请重新选择');
+  ensure(found?.byteSize === file.byteSize, '图片已变化或无法读取，请重新选择');
   return { ...file, fingerprint: found.fingerprint };
 }
 

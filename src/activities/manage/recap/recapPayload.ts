@@ -1,4 +1,4 @@
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { validatedLessonDownloadUrl } from '../../../courses/catalogue/lessonDownloadUrl';
 
@@ -52,7 +52,7 @@ export function recapPayload(form: RecapForm, token: string) {
   return { title, body, status: form.status, media: form.media.map((item) => mediaPayload(item, token)) };
 }
 
-export const unreadableRecap = () => new NonpaymentInputError('活动回顾资料无法核对，请重新加载');
+export const unreadableRecap = refusal('活动回顾资料无法核对，请重新加载');
 
 const storedMedia = is.record({
   type: is.oneOf(['image', 'video']),

@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../../core/ids';
 import { recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { Send } from '../../../core/request/scopedRequest';
 import { is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
@@ -65,7 +65,7 @@ export async function uploadRecapImage(asset: RecapAsset, context: UploadContext
     if (!ok) throw new NonpaymentInputError('图片上传未完成，请稍后重试');
   }
 
-  const unchecked = () => new NonpaymentInputError('图片安全检测未完成，请稍后重试');
+  const unchecked = refusal('图片安全检测未完成，请稍后重试');
   const { publicUrl } = is
     .record({ id: is.equal(id), status: is.equal('ready'), publicUrl: isFilledText })
     .require(await completeAttachment(send, id), unchecked);

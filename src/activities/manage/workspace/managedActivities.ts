@@ -1,6 +1,6 @@
 import { haveDistinctIds } from '../../../core/areDistinct';
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { itemCountOf, pagesOf } from '../../../core/paging/checkedPage';
 import { PAGE_SIZE } from '../../../core/paging/pages';
@@ -39,7 +39,7 @@ export type ManagedActivity = Checked<typeof activityOf>;
 export function readManagedActivities(items: unknown, communityId: string): ManagedActivity[] {
   const activity = activityOf(nativeEntityId(communityId));
   if (!Array.isArray(items)) throw new NonpaymentInputError('活动列表格式无法核对，请刷新');
-  const foreign = () => new NonpaymentInputError('活动记录与当前社群不匹配，请重新加载');
+  const foreign = refusal('活动记录与当前社群不匹配，请重新加载');
   const activities = items.map((item) => activity.require(item, foreign));
   if (!haveDistinctIds(activities)) throw new NonpaymentInputError('活动列表含重复记录，请重新加载');
   return activities;
@@ -51,7 +51,7 @@ export function readManagedActivitiesPage(
   page: number,
   pageSize = PAGE_SIZE,
 ): CountedPage<ManagedActivity> {
-  const incomplete = () => new NonpaymentInputError('活动列表暂时无法完整显示，请重新加载');
+  const incomplete = refusal('活动列表暂时无法完整显示，请重新加载');
   const frame = pageFrame(page, pageSize).require(reply, incomplete);
   const items = readManagedActivities(frame.items, communityId);
   if (items.length !== itemCountOf(frame)) throw incomplete();

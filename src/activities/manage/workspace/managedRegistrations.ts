@@ -1,7 +1,7 @@
 import { haveDistinctIds } from '../../../core/areDistinct';
 import { isDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { itemCountOf } from '../../../core/paging/checkedPage';
 import { PAGE_SIZE } from '../../../core/paging/pages';
 import { type Checked, is } from '../../../core/shape';
@@ -27,8 +27,8 @@ export type ManagedRegistration = Checked<typeof registration>;
 /** Several pages are held as one: it has the number of the last and the rows of all. */
 export type RegistrationPage = CountedPage<ManagedRegistration>;
 
-const incomplete = () => new NonpaymentInputError('报名名单暂时无法完整显示，请重新加载');
-const foreign = () => new NonpaymentInputError('报名记录与当前活动不匹配，请重新核对');
+const incomplete = refusal('报名名单暂时无法完整显示，请重新加载');
+const foreign = refusal('报名记录与当前活动不匹配，请重新核对');
 
 export function readManagedRegistration(item: unknown, activityId: string): ManagedRegistration {
   is.record({ activityId: is.equal(activityId) }).require(item, foreign);

@@ -1,18 +1,16 @@
 import { isDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { REGISTRATION_STATUSES } from '../../registration/registrationStatus';
 
-export const unconfirmedRegistration = () =>
-  new NonpaymentInputError('报名结果尚未确认，请核对原记录，不要重复报名');
+export const unconfirmedRegistration = refusal('报名结果尚未确认，请核对原记录，不要重复报名');
 
 const registration = is.record({
   id: is.readBy(nativeEntityId),
   activityId: is.readBy(nativeEntityId),
   ticketTypeId: is.readBy(nativeEntityId),
-  attendeeName: is.text(1, 80).where(isFilledText),
+  attendeeName: is.filled(80),
   attendeePhoneMasked: is.text(0, 40),
   status: is.oneOf(REGISTRATION_STATUSES),
   amountMinor: is.integer(0),

@@ -1,7 +1,7 @@
 import { isStorageId, nativeEntityId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest, uncached } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
@@ -122,7 +122,7 @@ export function createPaidRegistrationScope(options: PaidRegistrationOptions) {
     locked: oneAtATime(
       { storage, space: 'paid registration', key },
       check,
-      () => new NonpaymentInputError('正在核对原报名，请勿重复操作'),
+      refusal('正在核对原报名，请勿重复操作'),
     ),
 
     writeJournal: ({ ticketId, expectedAmountMinor }: AcceptedTicket, registrationId: string | null) =>

@@ -2,7 +2,7 @@ import { isStorageId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { createCourseAuthorClient } from '../createCourseAuthorClient';
@@ -22,8 +22,8 @@ export interface PublicationOutcome {
   state: 'ready' | 'pending' | 'published';
 }
 
-const busy = () => new NonpaymentInputError('正在核对课程发布，请勿重复操作');
-const damaged = () => new NonpaymentInputError('上次发布记录无法确认，请保留记录并联系管理员');
+const busy = refusal('正在核对课程发布，请勿重复操作');
+const damaged = refusal('上次发布记录无法确认，请保留记录并联系管理员');
 
 /** Submits a free course once. It counts as published when a fresh read shows all its lessons on sale. */
 export function createFreeCoursePublicationClient(
@@ -68,13 +68,13 @@ export function createFreeCoursePublicationClient(
 
   return {
     restore: () =>
-      alone(async () => {
+      alone<PublicationOutcome>(async () => {
         const journal = await record.read();
         return journal ? verify(journal) : { state: 'ready' };
       }),
 
     publish: (baseline: ManagedCourse) =>
-      alone(async () => {
+      alone<PublicationOutcome>(async () => {
         const expected = draftSnapshot(baseline);
         if (await record.read()) return { state: 'pending' };
         if (!isSameJson(draftSnapshot(await author.load()), expected)) {

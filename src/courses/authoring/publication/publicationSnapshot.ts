@@ -1,7 +1,7 @@
 import { areDistinct } from '../../../core/areDistinct';
 import { isDateTime } from '../../../core/dateTime';
 import { isUuidText, nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { courseEditVersion, EDIT_VERSION, lessonsOf, type ManagedCourse } from '../managedCourse';
@@ -24,15 +24,12 @@ export const publicationJournalOf = (accountId: string, communityId: string, cou
 
 export type CoursePublicationJournal = Checked<typeof publicationJournalOf>;
 
-export const notAFreeDraft = () => new NonpaymentInputError('此入口仅发布当前社群已保存的免费课程草稿');
+export const notAFreeDraft = refusal('此入口仅发布当前社群已保存的免费课程草稿');
 
 /** Refuses a course that isn't free, or has a lesson with nothing in it. */
 export function publicationSnapshot(course: ManagedCourse): Checked<typeof snapshot> {
   if (course.priceMinor !== 0 || !isDateTime(course.updatedAt)) throw notAFreeDraft();
-  const editVersion = courseEditVersion(
-    course,
-    () => new NonpaymentInputError('课程版本无法确认，请重新加载'),
-  );
+  const editVersion = courseEditVersion(course, refusal('课程版本无法确认，请重新加载'));
   const lessonIds = lessonsOf(course).map(({ id, type, articleBody, contentUrl }) => {
     if (!isFilledText(type === 'article' ? articleBody : contentUrl)) {
       throw new NonpaymentInputError('请先补齐每节课的正文或课件并保存');

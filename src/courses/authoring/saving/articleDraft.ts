@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { idFieldsOf } from '../courseContentPayload';
 import { courseEditVersion, isUnpublishedDraft, lessonsOf, type ManagedCourse } from '../managedCourse';
@@ -109,4 +109,4 @@ export function requireArticlesSaved(course: ManagedCourse, sent: CourseContentP
 }
 
 const trimmed = (typed: string, min: number, max: number): string =>
-  is.text(min, max).require(typed.trim(), () => new NonpaymentInputError('请检查标题、分类和正文长度'));
+  is.text(min, max).require(typed.trim(), refusal('请检查标题、分类和正文长度'));

@@ -1,7 +1,7 @@
 import { isStorageId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type NonpaymentScope, scopedNonpaymentRequest } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type CourseContentDraft, courseContentDraft } from '../courseContentDraft';
@@ -29,12 +29,11 @@ export interface CourseContentResult {
 
 export type CourseContentEditor = ReturnType<typeof createCourseContentEditor>;
 
-export const courseChanged = () =>
-  new NonpaymentInputError('课程或视频状态已变化，请重新加载后再保存，当前输入仍保留');
+export const courseChanged = refusal('课程或视频状态已变化，请重新加载后再保存，当前输入仍保留');
 
-const gone = () => new NonpaymentInputError('账号或课程已变化，请重新进入');
-const busy = () => new NonpaymentInputError('课程正在保存或核对，请勿重复点击');
-const damaged = () => new NonpaymentInputError('本机课程保存记录无法核对，请保留原记录，勿重复保存');
+const gone = refusal('账号或课程已变化，请重新进入');
+const busy = refusal('课程正在保存或核对，请勿重复点击');
+const damaged = refusal('本机课程保存记录无法核对，请保留原记录，勿重复保存');
 
 const ownPayload = (course: ManagedCourse) => courseContentPayload(course, courseContentDraft(course));
 

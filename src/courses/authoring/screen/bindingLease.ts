@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
 import type { ManagedCourse } from '../managedCourse';
 import { savedVideoBindingAllowed } from '../savedVideoBindingAllowed';
@@ -46,7 +47,7 @@ export function beginBinding(host: BindingHost, drawn: number, lessonId: string)
     context: { ...scope, lessonId, kind: 'video' },
     isCurrent,
     markSubmitted() {
-      if (!isCurrent()) throw new Error('绑定页面已失效');
+      ensure(isCurrent(), '绑定页面已失效');
       submitted = true;
     },
     async finish() {

@@ -1,5 +1,5 @@
 import { recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 
@@ -32,7 +32,7 @@ const operationsOf = (courseId: string, communityId: string) =>
 export type CourseOperationsRecord = Checked<typeof operationsOf>;
 export type OperatedLearner = Checked<typeof learner>;
 
-const mismatch = () => new NonpaymentInputError('课程运营数据与当前社群不匹配');
+const mismatch = refusal('课程运营数据与当前社群不匹配');
 
 export const readCourseOperations = (reply: unknown, courseId: string, communityId: string) =>
   operationsOf(courseId, communityId).require(reply, mismatch);

@@ -2,10 +2,9 @@ import { areDistinct } from '../../../core/areDistinct';
 import { isIsoDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { itemCountOf, pagesOf } from '../../../core/paging/checkedPage';
 import { type Checked, is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 
 export const LAST_ROSTER_PAGE = 100_000;
 
@@ -17,10 +16,9 @@ export const ENTITLEMENT_SOURCE_LABELS = {
   admin_grant: '管理员授予',
 };
 
-const incomplete = () => new NonpaymentInputError('学员信息暂不完整，请刷新后重试。');
-const disordered = () => new NonpaymentInputError('学员顺序或记录重复，请刷新当前页');
+const incomplete = refusal('学员信息暂不完整，请刷新后重试。');
+const disordered = refusal('学员顺序或记录重复，请刷新当前页');
 
-const filled = (max: number) => is.text(1, max).where(isFilledText);
 const entityId = is.readBy((value) => nativeEntityId(is.filled(1000).require(value, incomplete)));
 const timestamp = is.text(1, 80).where(isIsoDateTime);
 const isSeconds = (value: unknown): value is number =>

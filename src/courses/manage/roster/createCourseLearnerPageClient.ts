@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../core/request/apiError';
 import { type ClientContext, scopedNonpaymentRequest } from '../../../core/request/scopedRequest';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
@@ -24,8 +24,8 @@ export interface RosterPorts extends RosterIdentity, ClientContext {
   enabled?: boolean;
 }
 
-const gone = () => new NonpaymentInputError('请重新打开学员名单。');
-const rightLost = () => new NonpaymentInputError('课程管理身份已变化，请返回原社群核对');
+const gone = refusal('请重新打开学员名单。');
+const rightLost = refusal('课程管理身份已变化，请返回原社群核对');
 
 function translated(failure: unknown): unknown {
   const { status } = fieldsOf(failure);

@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { recordOf, recordsIn } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type CourseFileInfo, verifyCourseFile } from '../courseFileRules';
 import type { CourseUploadPorts } from '../courseUploadPorts';
 import { keyedAssetRoad, unkeyedAssetRoad } from './assetRoads';
@@ -19,7 +19,7 @@ export type CourseUploadClient = ReturnType<typeof createCourseUploadClient>;
 export function createCourseUploadClient(context: CourseUploadContext, ports: CourseUploadPorts) {
   const slot = uploadSlot(context, ports.assetRecovery);
   const roadOf = slot.kind === 'video' ? videoRoad : slot.recovery ? keyedAssetRoad : unkeyedAssetRoad;
-  const busy = () => new NonpaymentInputError('原上传任务仍在处理中');
+  const busy = refusal('原上传任务仍在处理中');
   let running: AbortController | null = null;
 
   const operate = <T>(operation: (run: UploadRun, road: UploadRoad) => Promise<T>) =>

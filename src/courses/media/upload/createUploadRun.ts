@@ -1,5 +1,5 @@
 import { createJournalRecord } from '../../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { scopedRequest } from '../../../core/request/scopedRequest';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
 import type { CourseFileInfo } from '../courseFileRules';
@@ -39,7 +39,7 @@ export function createUploadRun(slot: UploadSlot, ports: CourseUploadPorts, sign
   }
   const journal = createJournalRecord({ storage: ports.store, key: slot.journalKey, check, unsaved: null });
   const send = scopedRequest({ request: ports.request, token: slot.token, check }, { retryCount: 0, signal });
-  const unauthorized = () => new NonpaymentInputError('未获得课程管理授权，已停止上传');
+  const unauthorized = refusal('未获得课程管理授权，已停止上传');
 
   const authorize = () => requireRight(send, slot, holdsActively('course.manage'), unauthorized);
 

@@ -1,5 +1,5 @@
 import { recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 import { isVideoId } from '../mediaNames';
@@ -31,7 +31,7 @@ export function readLessonVodUpload(reply: unknown, expected: Expected): LessonV
       status: is.oneOf(VOD_STATUSES),
       providerStatus: is.readBy(textOf).where((text) => text !== 'DevelopmentMockUpload'),
     })
-    .require(upload, () => new NonpaymentInputError('视频任务不匹配或不是实际上传任务'));
+    .require(upload, refusal('视频任务不匹配或不是实际上传任务'));
   return { videoId, status, credentials: credentials ? readCredentials(credentials) : null };
 }
 

@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../../core/ids';
 import { isOneOf, isRecord, type JsonRecord } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 import { type CourseFileInfo, type CourseFileKind, verifyCourseFile } from '../courseFileRules';
@@ -58,7 +58,7 @@ export function newUploadRecord(slot: UploadSlot, key: string, file: RecordedFil
 export const isRecordedFile = (record: RecordedFile, file: RecordedFile): boolean =>
   FILE_FIELDS.every((field) => record[field] === file[field]);
 
-const unverifiable = () => new NonpaymentInputError('原上传记录不可验证，已停止新建任务');
+const unverifiable = refusal('原上传记录不可验证，已停止新建任务');
 
 export function readUploadRecord(stored: unknown, slot: UploadSlot): CourseUploadRecord {
   if (!isRecord(stored) || !isOfSlot(stored, slot)) throw unverifiable();

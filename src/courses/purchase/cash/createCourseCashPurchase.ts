@@ -1,4 +1,5 @@
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
+import { ensure } from '../../../core/ensure';
 import { paidPostUuid } from '../../../core/ids';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { scopedRequest } from '../../../core/request/scopedRequest';
@@ -62,7 +63,7 @@ const stillOnSale = ({ id, communityId, ownerUserId }: CourseOnSale) =>
 /** Decides whether a course may be ordered with WeChat, and holds every order that passes against the course. */
 export function createCourseCashPurchase(options: CourseCashOptions) {
   const { accountId, token, course, coordinator, onSessionExpired, now = systemClock.now } = options;
-  if (coordinator.storage !== options.storage) throw new Error('请重新核对原课程订单，不要重复购买。');
+  ensure(coordinator.storage === options.storage, '请重新核对原课程订单，不要重复购买。');
   paidPostUuid(accountId);
   const product = nativeCommerceProduct({
     productType: 'course',
@@ -79,7 +80,7 @@ export function createCourseCashPurchase(options: CourseCashOptions) {
   const canPay = () => isCurrent() && options.writesAllowed() && state.status === 'ready';
 
   function check(): void {
-    if (!isCurrent()) throw new Error('账号或课程已变化，原订单仍会保留');
+    ensure(isCurrent(), '账号或课程已变化，原订单仍会保留');
   }
 
   function emit(next: CourseCashState): CourseCashState {
@@ -103,7 +104,7 @@ export function createCourseCashPurchase(options: CourseCashOptions) {
     try {
       const reply = await options.request(path, ...rest);
       check();
-      if (round.aborted) throw new Error('这次请求已失效');
+      ensure(!round.aborted, '这次请求已失效');
       checkReply(path, reply);
       return reply;
     } catch (failure) {
@@ -126,7 +127,7 @@ export function createCourseCashPurchase(options: CourseCashOptions) {
   async function examine(round: AbortSignal): Promise<CourseCashState> {
     function checkFresh(): void {
       check();
-      if (round.aborted) throw new Error('这次核对已失效');
+      ensure(!round.aborted, '这次核对已失效');
     }
     const session = { token, request, onSessionExpired };
 
@@ -191,7 +192,7 @@ export function createCourseCashPurchase(options: CourseCashOptions) {
     async refreshAfterPayment(): Promise<void> {
       const { status } = await reload();
       check();
-      if (status !== 'owned') throw new Error('课程权益尚未由服务端确认');
+      ensure(status === 'owned', '课程权益尚未由服务端确认');
     },
     dispose(): void {
       isDisposed = true;

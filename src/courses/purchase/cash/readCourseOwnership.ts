@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { isUsableEntitlement } from '../../entitlement/courseEntitlement';
 import type { AndroidMyCoursesClient } from '../../mine/createAndroidMyCoursesClient';
 
@@ -14,7 +15,7 @@ export async function readCourseOwnership(
     const { items, total } = await myCourses.page(page, PAGE_SIZE);
     const mine = items.find(({ id }) => id === course.id);
     if (mine) {
-      if (mine.communityId !== course.communityId) throw new Error('课程权益所属社群不一致');
+      ensure(mine.communityId === course.communityId, '课程权益所属社群不一致');
       return isUsableEntitlement(mine.entitlement, now()) ? 'owned' : 'blocked';
     }
     if (page * PAGE_SIZE >= total) return null;

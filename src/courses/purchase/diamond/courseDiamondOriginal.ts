@@ -2,7 +2,7 @@ import { isTransactionKey } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { isSameJsonText } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
 import { closedRequestKey } from './courseDiamondJournal';
@@ -38,9 +38,8 @@ interface OriginalStoreOptions {
 export const isSameOriginal = (left: CourseDiamondOriginal | null, right: CourseDiamondOriginal | null) =>
   isSameJsonText(left, right);
 
-const damaged = () =>
-  new NonpaymentInputError('原课程支付记录无法读取，请保留记录并联系管理员，不要重新支付。');
-const unsaved = () => new NonpaymentInputError('原请求处理记录尚未保存完整，请保留原记录并重新查询。');
+const damaged = refusal('原课程支付记录无法读取，请保留记录并联系管理员，不要重新支付。');
+const unsaved = refusal('原请求处理记录尚未保存完整，请保留原记录并重新查询。');
 
 export function createCourseDiamondOriginalStore(options: OriginalStoreOptions) {
   const { apiOrigin, accountId, courseId, storage, check, validateResolution } = options;

@@ -1,9 +1,8 @@
 import { isDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { courseDiamondRecord } from '../../entitlement/courseEntitlement';
 import {
   agreesWithItsRefunds,
@@ -25,7 +24,7 @@ export function readCourseDiamondQuote(value: unknown, courseId: string): Course
     .record({
       quoteId: is.string,
       courseId: is.equal(courseId),
-      title: is.text(1, 500).where(isFilledText),
+      title: is.filled(500),
       currency: is.equal('CNY'),
       priceMinor: is.integer(1),
       diamondAmount: is.integer(1),
@@ -34,7 +33,7 @@ export function readCourseDiamondQuote(value: unknown, courseId: string): Course
       expiresAt: isDateTime,
     })
     .where(endsAfterItsStart)
-    .require(courseDiamondRecord(value), () => new NonpaymentInputError('课程报价暂不完整，请重新获取报价'));
+    .require(courseDiamondRecord(value), refusal('课程报价暂不完整，请重新获取报价'));
   nativeEntityId(quote.quoteId);
   return quote;
 }
@@ -45,7 +44,7 @@ export function readCourseDiamondReceipt(
   quote: CourseDiamondQuote,
   held?: CourseDiamondReceipt | null,
 ): CourseDiamondReceipt {
-  const mismatch = () => new NonpaymentInputError('课程支付回执与原记录不符，已保留原请求，请稍后查询');
+  const mismatch = refusal('课程支付回执与原记录不符，已保留原请求，请稍后查询');
   const receipt = is
     .record({
       id: held ? is.equal(held.id) : is.string,

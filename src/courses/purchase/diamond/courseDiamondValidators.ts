@@ -2,7 +2,6 @@ import { isDateTime, isIsoDateTime } from '../../../core/dateTime';
 import { isUuidText } from '../../../core/ids';
 import { hasExactKeys, recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { CourseDiamondError } from './courseDiamondError';
 import {
   agreesWithItsRefunds,
@@ -61,7 +60,7 @@ export function validateCourseDiamondQuote(
     .record({
       quoteId: isUuidText,
       courseId: sameUuid(courseId),
-      title: is.text(1, 1000).where(isFilledText),
+      title: is.filled(1000),
       currency: is.equal('CNY'),
       priceMinor: is.integer(0),
       diamondAmount: is.integer(1),

@@ -1,6 +1,6 @@
 import { isTransactionKey, nativeEntityId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { scopedRequest, uncached } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
@@ -90,7 +90,7 @@ export function createCourseDiamondPurchase(config: CourseDiamondConfiguration) 
   const alone = oneAtATime(
     { storage, space: 'course diamond', key: store.key },
     check,
-    () => new NonpaymentInputError('正在核对原支付，请勿重复操作。'),
+    refusal('正在核对原支付，请勿重复操作。'),
   );
 
   async function accept(

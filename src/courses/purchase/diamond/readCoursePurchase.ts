@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { isRecord, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { ORDER_STATUSES } from '../../../wallet/orders/orderStatuses';
@@ -49,7 +50,7 @@ export async function readCoursePurchase(
   orderId?: string,
 ): Promise<CoursePurchaseContext> {
   function check(): void {
-    if (!context.current()) throw new Error('账号或课程已变化，请重新打开课程');
+    ensure(context.current(), '账号或课程已变化，请重新打开课程');
   }
   async function read(path: string): Promise<unknown> {
     check();

@@ -1,5 +1,5 @@
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { withPageParams } from '../../../core/paging/pages';
 import type { Send } from '../../../core/request/scopedRequest';
 import {
@@ -12,7 +12,7 @@ import { courseDiamondInteger } from './courseDiamondReaders';
 const PAGE_SIZE = 50;
 const LAST_PAGE = 20;
 
-const incomplete = () => new NonpaymentInputError('课程权益列表尚未核对完整，请稍后刷新。');
+const incomplete = refusal('课程权益列表尚未核对完整，请稍后刷新。');
 
 /** The learner's entitlement to one course. Null only when the whole list was seen, and it held still meanwhile. */
 export async function scanCourseEntitlement(

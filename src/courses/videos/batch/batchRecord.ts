@@ -1,6 +1,6 @@
 import { areDistinct } from '../../../core/areDistinct';
 import { isOneOf, recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 import { courseFileMimeTypes } from '../../media/courseFileRules';
@@ -15,7 +15,7 @@ import { bindingRevision, entityId } from '../videoShapes';
 const MAX_RECORD_LENGTH = 300_000;
 const MAX_BYTES = 20 * 1024 ** 3;
 
-export const damagedBatchRecord = () => new NonpaymentInputError('原批次记录无法核对，已保留；请勿重新提交');
+export const damagedBatchRecord = refusal('原批次记录无法核对，已保留；请勿重新提交');
 
 function trimmedVideoName(value: unknown): string {
   const name = textOf(value);

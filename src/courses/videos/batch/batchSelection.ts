@@ -1,5 +1,5 @@
 import { areDistinct } from '../../../core/areDistinct';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { documentPicker } from '../../../platform/documentPicker';
 import { type ManagedCourse, onlySavedLesson } from '../../authoring/managedCourse';
 import { type CourseFileInfo, courseFileMimeTypes, verifyCourseFile } from '../../media/courseFileRules';
@@ -16,8 +16,8 @@ export interface VideoBatchRow {
 
 type Rows = readonly VideoBatchRow[];
 
-const wrongCount = () => new NonpaymentInputError('每批请选择1至200个视频文件');
-const wrongTarget = () => new NonpaymentInputError('请选择未被占用、已保存且未发布的视频课时');
+const wrongCount = refusal('每批请选择1至200个视频文件');
+const wrongTarget = refusal('请选择未被占用、已保存且未发布的视频课时');
 
 export const fileIdentity = ({ uri, fingerprint }: CourseFileInfo): string => `${uri}:${fingerprint}`;
 

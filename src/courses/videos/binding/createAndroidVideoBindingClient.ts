@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { fieldsOf, isAccessRefusal } from '../../../core/request/apiError';
 import type { ClientContext } from '../../../core/request/scopedRequest';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
@@ -57,7 +57,7 @@ export function createAndroidVideoBindingClient(options: BindingOptions) {
 
   async function alone<T>(signal: AbortSignal, operation: () => Promise<T>): Promise<T> {
     requests.check(signal);
-    const busy = () => new NonpaymentInputError('正在核对绑定，请勿重复操作');
+    const busy = refusal('正在核对绑定，请勿重复操作');
     return exclusive({ storage: context, space: 'video binding', key: lessonId }, busy, operation);
   }
 

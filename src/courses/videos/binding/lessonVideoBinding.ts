@@ -1,4 +1,4 @@
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { libraryPath, type VideoRequests } from '../videoRequests';
 import { bindingRevision, entityId } from '../videoShapes';
@@ -31,7 +31,7 @@ const bindingOf = ({ communityId, courseId, lessonId }: LessonPlace) =>
 /** Which video of the library a lesson has. */
 export type LessonVideoBinding = Readonly<Checked<typeof bindingOf>>;
 
-export const invalidBinding = () => new NonpaymentInputError('课时绑定信息无效，请重新核对');
+export const invalidBinding = refusal('课时绑定信息无效，请重新核对');
 
 export const readAndroidVideoBinding = (value: unknown, expected: LessonPlace): LessonVideoBinding =>
   bindingOf(expected).require(value, invalidBinding);

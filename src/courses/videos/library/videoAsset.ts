@@ -1,7 +1,6 @@
 import { haveDistinctIds } from '../../../core/areDistinct';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { entityId, errorCode, timestamp } from '../videoShapes';
 
 export const VIDEO_STATUS_LABELS = {
@@ -20,7 +19,7 @@ export const isDuration = (value: unknown): value is number =>
 const videoAsset = is.record({
   id: entityId,
   title: is.text(0, 500),
-  fileName: is.text(1, 500).where(isFilledText),
+  fileName: is.filled(500),
   fileSize: is.integer(0),
   durationSeconds: isDuration,
   status: is.keyOf(VIDEO_STATUS_LABELS),
@@ -35,7 +34,7 @@ const videoAsset = is.record({
 /** A video of a community's library. */
 export type CourseVideoAsset = Checked<typeof videoAsset>;
 
-export const unreadableAsset = () => new NonpaymentInputError('素材信息未能正确读取，请刷新后重试');
+export const unreadableAsset = refusal('素材信息未能正确读取，请刷新后重试');
 
 export const readCourseVideoAsset = (value: unknown) => videoAsset.require(value, unreadableAsset);
 

@@ -1,6 +1,6 @@
 import { haveDistinctIds } from '../../../core/areDistinct';
 import { nativeEntityId } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { readCourseVideoAsset } from '../library/videoAsset';
 import { entityId, errorCode, timestamp } from '../videoShapes';
@@ -47,7 +47,7 @@ export type CourseVideoBatch = Checked<typeof batchOf>;
 export function readCourseVideoTasks(value: unknown, courseId: string): { items: CourseVideoBatch[] } {
   const tasks = is
     .record({ items: is.list(batchOf(nativeEntityId(courseId)), 0, 20).where(haveDistinctIds) })
-    .require(value, () => new NonpaymentInputError('视频任务数据未能正确读取，请重新加载'));
+    .require(value, refusal('视频任务数据未能正确读取，请重新加载'));
   for (const { items } of tasks.items) items.sort((one, other) => one.sortOrder - other.sortOrder);
   return tasks;
 }

@@ -1,7 +1,7 @@
 import { nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { ClientContext } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type CourseFileInfo, verifyCourseFile } from '../../media/courseFileRules';
@@ -54,7 +54,7 @@ export function createBatchVideoTransfer(
   /** One operation for the whole batch, whichever item it concerns. */
   async function alone(signal: AbortSignal, operation: (run: ItemRun) => Promise<TransferOutcome>) {
     requests.check(signal);
-    const busy = () => new NonpaymentInputError('此批次已有操作进行中，请勿重复提交');
+    const busy = refusal('此批次已有操作进行中，请勿重复提交');
     const lock = { space: 'video batch transfer', key: batchKey };
     return exclusive(lock, busy, () => operation(createItemRun(setting, signal)));
   }

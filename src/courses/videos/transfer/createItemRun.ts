@@ -1,6 +1,6 @@
 import { createTypedRecord } from '../../../core/journal/journalRecord';
 import { isOneOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { isItemOf } from '../batch/batchRecord';
 import { fetchLessonBinding } from '../binding/lessonVideoBinding';
@@ -36,7 +36,7 @@ export const transferJournal = ({ item, requests, storage, storageKey }: ItemSet
     shape: transferRecordOf(item),
     check: () => requests.check(signal),
     damaged: unverifiableTransfer,
-    unsaved: () => new NonpaymentInputError('上传记录无法可靠保存，未开始传输'),
+    unsaved: refusal('上传记录无法可靠保存，未开始传输'),
   });
 
 export const hasReachedService = ({ status }: CourseVideoAsset): boolean =>

@@ -1,5 +1,5 @@
 import { isUuidText } from '../../../core/ids';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 import { isVideoId } from '../../media/mediaNames';
 import type { VideoBatchFile } from '../batch/batchRecord';
@@ -15,8 +15,7 @@ export interface TransferItem extends VideoBatchFile {
   assetId: string;
 }
 
-export const unverifiableTransfer = () =>
-  new NonpaymentInputError('原视频任务无法核对，已停止操作，请保留原记录');
+export const unverifiableTransfer = refusal('原视频任务无法核对，已停止操作，请保留原记录');
 
 export const transferRecordOf = (item: TransferItem) =>
   is.exact({

@@ -1,6 +1,6 @@
 import { nativeEntityId } from '../../../core/ids';
 import { recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 import { isVideoId } from '../../media/mediaNames';
@@ -26,7 +26,7 @@ function readUpload(reply: unknown, item: TransferItem, known: Known) {
         providerStatus: is.readBy(textOf).where((text) => text !== 'DevelopmentMockUpload'),
       }),
     })
-    .require(reply, () => new NonpaymentInputError('视频上传回执与原批次不匹配')).upload;
+    .require(reply, refusal('视频上传回执与原批次不匹配')).upload;
   return { uploadId: nativeEntityId(id), videoId, status };
 }
 

@@ -1,4 +1,5 @@
 import { haveDistinctIds } from '../../../core/areDistinct';
+import { ensure } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import type { Send } from '../../../core/request/scopedRequest';
 import { is } from '../../../core/shape';
@@ -42,7 +43,7 @@ export interface CheckinPreview {
 export function parseTicketCredential(scanned: unknown): TicketCredential {
   const text = is.text(0, 100).read(scanned)?.trim() ?? '';
   const [, id, code] = /^ztv-ticket:v1:(.{36}):([\da-f]{8})$/i.exec(text) ?? [];
-  if (!isUuidText(id) || !code) throw new Error(NOT_A_TICKET);
+  ensure(isUuidText(id) && code, NOT_A_TICKET);
   return { registrationId: id.toLowerCase(), code: code.toUpperCase() };
 }
 
@@ -70,22 +71,22 @@ export async function prepareCheckin(
     context,
     activityId,
   );
-  if (['cancelled', 'draft', 'pending_review', 'rejected'].includes(activity.status)) {
-    throw new Error('当前活动不能签到，请核对活动状态');
-  }
+  ensure(
+    !['cancelled', 'draft', 'pending_review', 'rejected'].includes(activity.status),
+    '当前活动不能签到，请核对活动状态',
+  );
   const registration = await findRegistration(send, activityId, credential.registrationId);
-  if (!registration) throw new Error('这张票券不属于当前活动');
+  ensure(registration, '这张票券不属于当前活动');
   const { id, ticketTypeId, attendeeName, attendeePhoneMasked, amountMinor, status, createdAt } =
     registration;
   const ticket = activity.tickets.find((one) => one.id === ticketTypeId);
-  if (!ticket || status !== 'confirmed' || registration.checkedInAt !== null) {
-    throw new Error('票券已使用或状态已变化，不能再次核销');
-  }
-  if (registration.checkinCode?.toUpperCase() !== credential.code) {
-    throw new Error('票券凭证已变化，请出示最新票券');
-  }
+  ensure(
+    ticket && status === 'confirmed' && registration.checkedInAt === null,
+    '票券已使用或状态已变化，不能再次核销',
+  );
+  ensure(registration.checkinCode?.toUpperCase() === credential.code, '票券凭证已变化，请出示最新票券');
   await requireActivityManager(context, signal, isCurrent, RIGHT_LOST);
-  if (signal.aborted || !isCurrent()) throw new Error(SCAN_ENDED);
+  ensure(!signal.aborted && isCurrent(), SCAN_ENDED);
 
   const fingerprint = JSON.stringify(
     [
@@ -108,19 +109,17 @@ export async function submitCheckin(
 ): Promise<void> {
   const send = operationRequests(context, signal, isCurrent);
   const hasExpired = () => Date.now() >= preview.expiresAt;
-  if (hasExpired()) throw new Error('票券预览已过期，请重新扫码核对');
+  ensure(!hasExpired(), '票券预览已过期，请重新扫码核对');
   const fresh = await prepareCheckin(context, activityId, preview.credential, signal, isCurrent);
-  if (fresh.fingerprint !== preview.fingerprint || hasExpired()) {
-    throw new Error('活动或票券资料已变化，请重新扫码确认');
-  }
-  if (signal.aborted || !isCurrent()) throw new Error(SCAN_ENDED);
+  ensure(fresh.fingerprint === preview.fingerprint && !hasExpired(), '活动或票券资料已变化，请重新扫码确认');
+  ensure(!signal.aborted && isCurrent(), SCAN_ENDED);
 
   const before = fresh.registration;
   onDispatch();
   assertCheckedIn(await send(checkinPath(before.id), checkinRequest(before.checkinCode)), before);
   const after = await findRegistration(send, activityId, before.id);
-  if (!after) throw new Error('原报名记录尚未确认，请刷新核对');
+  ensure(after, '原报名记录尚未确认，请刷新核对');
   assertCheckedIn(after, before);
   await requireActivityManager(context, signal, isCurrent, RIGHT_LOST);
-  if (signal.aborted || !isCurrent()) throw new Error('请刷新原报名记录核对签到结果');
+  ensure(!signal.aborted && isCurrent(), '请刷新原报名记录核对签到结果');
 }

@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
 import { files } from '../../../platform/files';
@@ -18,15 +19,15 @@ const isExportName = (name: string) => isUuidText(/^ztv-activity-(.+)\.csv$/i.ex
 
 function cacheRoot(): string {
   const root = files.cacheDirectory();
-  if (!root?.startsWith('file://') || !root.endsWith('/')) throw new Error('本机导出目录不可用');
+  ensure(root !== null && root.startsWith('file://') && root.endsWith('/'), '本机导出目录不可用');
   return root;
 }
 
 async function removeLeftovers(): Promise<void> {
-  if (reserved.size > 0) throw new Error('原系统分享尚未结束，请稍后再试');
+  ensure(reserved.size === 0, '原系统分享尚未结束，请稍后再试');
   const root = cacheRoot();
   for (const name of (await files.list(root)).filter(isExportName)) {
-    if ((await files.info(root + name)).isDirectory) throw new Error('本机导出目录需要检查，请先清理缓存');
+    ensure(!(await files.info(root + name)).isDirectory, '本机导出目录需要检查，请先清理缓存');
     await files.remove(root + name);
   }
 }
@@ -40,9 +41,9 @@ export function cleanupActivityExportFiles(): Promise<void> {
 
 /** The whole app holds one file at a time, and no cleanup deletes it meanwhile. */
 export function reserveActivityExportFile(): ActivityExportFile {
-  if (reserved.size > 0 || cleanups.size > 0) throw new Error('原导出文件正在处理，请稍后重试');
+  ensure(reserved.size === 0 && cleanups.size === 0, '原导出文件正在处理，请稍后重试');
   const name = `ztv-activity-${deviceCrypto.randomUuid()}.csv`;
-  if (!isExportName(name)) throw new Error('无法准备活动导出文件');
+  ensure(isExportName(name), '无法准备活动导出文件');
   const uri = cacheRoot() + name;
   reserved.add(uri);
   return {

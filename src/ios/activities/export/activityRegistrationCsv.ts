@@ -1,4 +1,5 @@
 import { BYTE_ORDER_MARK, csvLine } from '../../../core/csv';
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 
 const MAX_ROWS = 50_000;
@@ -24,15 +25,16 @@ function cellOf(name: string, value: unknown): string {
 
 function lineOf(entry: unknown): string {
   const row = recordOf(entry);
-  if ([row.registrationId, row.attendeeName, row.attendeePhone].some((text) => typeof text !== 'string')) {
-    throw new Error('报名导出数据格式不正确');
-  }
+  ensure(
+    ![row.registrationId, row.attendeeName, row.attendeePhone].some((text) => typeof text !== 'string'),
+    '报名导出数据格式不正确',
+  );
   return csvLine(Object.keys(COLUMNS).map((name) => cellOf(name, row[name])));
 }
 
 export function activityRegistrationCsv(reply: unknown): string {
-  if (!Array.isArray(reply) || reply.length > MAX_ROWS) throw new Error('导出数据过多或格式不正确');
+  ensure(Array.isArray(reply) && reply.length <= MAX_ROWS, '导出数据过多或格式不正确');
   const text = BYTE_ORDER_MARK + [csvLine(Object.values(COLUMNS)), ...reply.map(lineOf)].join('\r\n');
-  if (text.length > MAX_LENGTH) throw new Error('导出文件过大，请缩小范围');
+  ensure(text.length <= MAX_LENGTH, '导出文件过大，请缩小范围');
   return text;
 }

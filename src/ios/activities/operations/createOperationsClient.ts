@@ -1,5 +1,6 @@
 import { apiRequest } from '../../../core/api';
 import type { RunningOperation } from '../../../core/currentness/createOperations';
+import { ensure } from '../../../core/ensure';
 import type { Send } from '../../../core/request/scopedRequest';
 import { is } from '../../../core/shape';
 import { checkinPath, checkinRequest, registrationOf } from '../activityRegistration';
@@ -43,7 +44,7 @@ export function createOperationsClient(
 ) {
   const send: Send = async (path, options) => {
     const reply = await apiRequest(path, { ...options, signal, retryCount: 0 }, context.token);
-    if (!isCurrent()) throw new Error('当前活动页面已变化');
+    ensure(isCurrent(), '当前活动页面已变化');
     return reply;
   };
 
@@ -62,9 +63,10 @@ export function createOperationsClient(
     const { operation, shown, expected } = plan;
     await verifyActivityWrite(context, signal);
     const fresh = await detail();
-    if ((['updatedAt', 'status', 'isListed'] as const).some((name) => fresh[name] !== shown[name])) {
-      throw new Error('活动状态已变化，请刷新后重新确认');
-    }
+    ensure(
+      !(['updatedAt', 'status', 'isListed'] as const).some((name) => fresh[name] !== shown[name]),
+      '活动状态已变化，请刷新后重新确认',
+    );
     const before = operation === 'cancel' || operation === 'complete' ? await rows() : null;
     if (before && operation === 'cancel') requireFreeCancellation(fresh, before);
 
@@ -81,12 +83,12 @@ export function createOperationsClient(
     const find = async () => (await rows()).find(({ id }) => id === registrationId);
     await verifyActivityWrite(context, signal);
     const before = await find();
-    if (before?.status !== 'confirmed') throw new Error('报名状态已变化，不可重复核销');
+    ensure(before?.status === 'confirmed', '报名状态已变化，不可重复核销');
 
     onDispatch();
     assertCheckedIn(await send(checkinPath(registrationId), checkinRequest(code)), before);
     const after = await find();
-    if (!after) throw new Error('报名记录读取失败');
+    ensure(after, '报名记录读取失败');
     assertCheckedIn(after, before);
   }
 

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { useLease } from '../../../core/currentness/useLease';
 import { useOperation } from '../../../core/currentness/useOperation';
+import { ensure } from '../../../core/ensure';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { useIOSPendingAction } from '../../../ui/useIOSPendingAction';
@@ -131,7 +132,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     let expected: TimeAndPlace;
     try {
       expected = { ...scheduleOfActivity(form), location: form.location.trim() };
-      if (expected.location.length > 500) throw new Error('地点说明最多500字');
+      ensure(expected.location.length <= 500, '地点说明最多500字');
       if (operation === 'cancel') requireFreeCancellation(activity, list.items);
     } catch (error) {
       return say(writeFailure('请检查操作条件')(error));

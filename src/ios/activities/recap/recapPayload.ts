@@ -1,4 +1,5 @@
 import { RECAP_LIMITS, type RecapMediaItem } from '../../../activities/manage/recap/recapPayload';
+import { ensure } from '../../../core/ensure';
 import { isSameJsonText } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
@@ -19,7 +20,7 @@ function mediaPayload({ type, url, posterUrl, caption }: RecapMediaItem) {
     url.length <= 2000 &&
     (posterUrl === '' || HTTPS.test(posterUrl)) &&
     caption.length <= RECAP_LIMITS.caption;
-  if (!isSound) throw new Error('回顾媒体需为可信HTTPS地址，说明最多240字');
+  ensure(isSound, '回顾媒体需为可信HTTPS地址，说明最多240字');
   return { type, url, ...(posterUrl ? { posterUrl } : {}), caption: caption.trim() };
 }
 
@@ -32,7 +33,7 @@ export function recapPayload(form: RecapForm, status: 'draft' | 'published') {
     body !== '' &&
     form.body.length <= RECAP_LIMITS.body &&
     form.media.length <= RECAP_LIMITS.media;
-  if (!isSound) throw new Error('请检查回顾标题、正文与媒体数量');
+  ensure(isSound, '请检查回顾标题、正文与媒体数量');
   return { title, body, status, media: form.media.map(mediaPayload) };
 }
 

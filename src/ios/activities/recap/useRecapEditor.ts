@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import type { RecapMediaItem } from '../../../activities/manage/recap/recapPayload';
 import type { RunningOperation } from '../../../core/currentness/createOperations';
 import { useOperation } from '../../../core/currentness/useOperation';
+import { ensure } from '../../../core/ensure';
 import { isSameJsonText } from '../../../core/json';
 import { changedAt } from '../../../core/lists';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
@@ -74,10 +75,9 @@ export function useRecapEditor({ context, contextVersion, activityId }: Activity
           context,
           activityId,
         );
-        if (activity.status === 'cancelled') throw new Error('已取消活动不能保存回顾');
+        ensure(activity.status !== 'cancelled', '已取消活动不能保存回顾');
         const latest = readRecap(await send(recapPath), activityId);
-        if ((latest?.updatedAt ?? '') !== (saved?.updatedAt ?? ''))
-          throw new Error('回顾已被更新，请先重新读取');
+        ensure((latest?.updatedAt ?? '') === (saved?.updatedAt ?? ''), '回顾已被更新，请先重新读取');
 
         wasSent = true;
         const reply = await send(activityPath(activityId, 'recap'), {

@@ -1,5 +1,6 @@
 import { createViewState } from '../../../core/createViewState';
 import { createOperations, type RunningOperation } from '../../../core/currentness/createOperations';
+import { ensure } from '../../../core/ensure';
 import { readFailure } from '../../failureSentences';
 import { pickCourseFiles } from '../../uploads/inspectCourseFile';
 import type { CourseWriteContext } from '../../uploads/verifyCourseWrite';
@@ -115,7 +116,7 @@ export function createMediaPreparation(context: Required<CourseWriteContext>, co
       restore: () =>
         run(async (running) => {
           const record = await storage.read();
-          if (!record) throw new Error('未找到本机准备记录');
+          ensure(record, '未找到本机准备记录');
           await verifyPreparation(context, record.value, running);
           const { files, chapterId, selectedAsset } = record.value;
           const message = '已恢复本机准备记录，请核对文件、顺序和目标章节；尚未上传或绑定。';

@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { type CoursePlace, type CourseRecord, courseRecord } from '../courseRecord';
 import { type LibraryAsset, readLibraryAsset } from './libraryAsset';
@@ -21,9 +22,10 @@ export interface PreparedCourse {
 export function validateMediaPreparation(value: unknown, course: PreparedCourse): MediaPreparation {
   const { courseVersion, chapterId, files, selectedAsset } = recordOf(value);
   const chapter = course.chapters.find(({ id }) => id === chapterId);
-  if (courseVersion !== course.editVersion || !isPreparedCount(files) || !chapter) {
-    throw new Error('课程目录已变化，请重新核对原批量草稿');
-  }
+  ensure(
+    courseVersion === course.editVersion && isPreparedCount(files) && chapter,
+    '课程目录已变化，请重新核对原批量草稿',
+  );
   const checked = {
     courseVersion: course.editVersion,
     chapterId: chapter.id,

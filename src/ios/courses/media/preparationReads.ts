@@ -1,4 +1,5 @@
 import type { RunningOperation } from '../../../core/currentness/createOperations';
+import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
 import { operationRequests } from '../../operationRequests';
@@ -38,14 +39,13 @@ export async function verifyPreparation(
   const reply = recordOf(
     await readAsManager(context, `/courses/${encodeURIComponent(courseId)}/manage`, running),
   );
-  if (reply.id !== courseId || reply.communityId !== communityId) throw new Error('课程归属已变化');
+  ensure(reply.id === courseId && reply.communityId === communityId, '课程归属已变化');
   const course = is
     .record({ editVersion: is.string, chapters: is.list(is.record({ id: is.string })) })
     .require(reply, () => new Error('课程目录已变化，请重新核对原批量草稿'));
   validateMediaPreparation(value, course);
 
   for (const file of value.files) {
-    if (!(await isUnchanged(file, running.isCurrent)))
-      throw new Error('原视频文件已变化，草稿仍保留，请重新选择');
+    ensure(await isUnchanged(file, running.isCurrent), '原视频文件已变化，草稿仍保留，请重新选择');
   }
 }

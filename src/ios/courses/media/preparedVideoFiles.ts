@@ -1,6 +1,6 @@
 import { areDistinct } from '../../../core/areDistinct';
+import { ensure } from '../../../core/ensure';
 import { type Checked, is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import {
   COURSE_FILE_MAX_BYTES,
   courseFileMimeType,
@@ -24,7 +24,7 @@ export const preparedVideoFields = {
   mimeType: is.string.where((type) => courseFileMimeTypes('video').includes(type)),
   byteSize: is.integer(1, COURSE_FILE_MAX_BYTES.video),
   fingerprint: md5,
-  title: is.text(1, MAX_TITLE_LENGTH).where(isFilledText),
+  title: is.filled(MAX_TITLE_LENGTH),
 };
 const preparedVideoFile = is.record(preparedVideoFields);
 
@@ -35,7 +35,7 @@ export const isPreparedCount = (list: unknown): list is unknown[] =>
   Array.isArray(list) && list.length <= MAX_PREPARED_FILES;
 
 export function validatePreparedVideoFiles(list: unknown): PreparedVideoFile[] {
-  if (!isPreparedCount(list)) throw new Error('本机视频草稿数量无法确认');
+  ensure(isPreparedCount(list), '本机视频草稿数量无法确认');
   return is
     .list(preparedVideoFile)
     .where((entries) => areDistinct(entries.map(({ fingerprint }) => fingerprint)))
@@ -59,11 +59,12 @@ export async function prepareVideoFiles(
   existing: readonly PreparedVideoFile[],
   isCurrent: () => boolean,
 ): Promise<PreparedVideoFile[]> {
-  if (picked.length === 0 || picked.length + existing.length > MAX_PREPARED_FILES) {
-    throw new Error('每批最多选择200个视频，请分批整理');
-  }
+  ensure(
+    picked.length !== 0 && picked.length + existing.length <= MAX_PREPARED_FILES,
+    '每批最多选择200个视频，请分批整理',
+  );
   function check() {
-    if (!isCurrent()) throw new Error('页面或账号已变化，原选择仍保留');
+    ensure(isCurrent(), '页面或账号已变化，原选择仍保留');
   }
   const prepared = [...existing];
   for (const entry of [...picked].sort(byName)) {
@@ -71,10 +72,8 @@ export async function prepareVideoFiles(
     const file = await inspectCourseFile(entry, 'video');
     const fingerprint = await fingerprintOf(file.uri);
     check();
-    if (!fingerprint) throw new Error('无法核对原视频文件，请重新选择');
-    if (prepared.some((known) => known.fingerprint === fingerprint)) {
-      throw new Error('选择中包含重复视频，原选择仍保留');
-    }
+    ensure(fingerprint, '无法核对原视频文件，请重新选择');
+    ensure(!prepared.some((known) => known.fingerprint === fingerprint), '选择中包含重复视频，原选择仍保留');
     prepared.push({
       ...file,
       fingerprint,

@@ -1,4 +1,5 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../../core/api';
+import { ensure } from '../../../core/ensure';
 import { recordOf, recordsIn } from '../../../core/json';
 import { scopedRequest } from '../../../core/request/scopedRequest';
 import { holds, requireRight } from '../../../core/session/requireRight';
@@ -36,12 +37,10 @@ export async function readCourseAuthorPreview(
   const isForUs =
     expected.communityId === communityId &&
     (!('accountId' in expected) || (expected.accountId === accountId && expected.courseId === courseId));
-  if (!accountId || !isForUs || !expected.editVersion || !expected.contentUrl) {
-    throw new Error('请先保存课件，再打开作者预览');
-  }
+  ensure(accountId && isForUs && expected.editVersion && expected.contentUrl, '请先保存课件，再打开作者预览');
 
   function check(): void {
-    if (signal.aborted || !isCurrent()) throw new Error('预览已结束，请在当前课程重新打开');
+    ensure(!signal.aborted && isCurrent(), '预览已结束，请在当前课程重新打开');
   }
   const onSessionExpired = () =>
     notifySessionExpiredFromExternal('登录已失效，请重新登录', 'AUTHOR_PREVIEW_SESSION_EXPIRED');

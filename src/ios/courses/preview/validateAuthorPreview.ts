@@ -1,10 +1,10 @@
 import { API_URL } from '../../../core/api';
 import { isAhead } from '../../../core/dateTime';
+import { ensure } from '../../../core/ensure';
 import { isOneOf, isRecord, isSafeInteger, recordOf } from '../../../core/json';
 import { refusal } from '../../../core/messages/inputErrors';
 import { OBJECT_STORAGE_DOMAIN } from '../../../core/settings';
 import { is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import type { ManagedLesson } from '../../../courses/authoring/managedCourse';
 import { mediaAddress, PLAYBACK_RATES } from '../../../courses/preview/authorPreviewGrant';
 import { SESSION_KEYS } from '../../../courses/preview/player/playerSession';
@@ -22,9 +22,10 @@ function isOwnHost(address: string): boolean {
 /** Takes only a read-only look at this saved lesson, from the platform's own server or its storage. */
 export function validateAuthorPreview(answer: unknown, courseId: string, saved: PreviewedLesson) {
   const given = recordOf(answer);
-  if (![given.source, given.policy, given.watermark, given.lesson].every(isRecord)) {
-    throw new Error('课件预览资料暂时无法确认');
-  }
+  ensure(
+    [given.source, given.policy, given.watermark, given.lesson].every(isRecord),
+    '课件预览资料暂时无法确认',
+  );
   const { lesson, ...subject } = is
     .record({
       mode: is.equal('author_preview'),
@@ -57,7 +58,7 @@ export function validateAuthorPreview(answer: unknown, courseId: string, saved: 
 
   const lapsed = refusal('课件预览授权已失效，请重新核验');
   const watermark = is
-    .record({ enabled: is.equal(true), text: is.text(1, 300).where(isFilledText) })
+    .record({ enabled: is.equal(true), text: is.filled(300) })
     .require(given.watermark, lapsed);
   const source = recordOf(given.source);
   const expiresAt = is.string.where(isAhead).require(source.expiresAt, lapsed);

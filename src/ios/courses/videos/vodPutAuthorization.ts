@@ -1,3 +1,4 @@
+import { ensure } from '../../../core/ensure';
 import { is } from '../../../core/shape';
 import { type SignedObjectPut, signObjectPut } from '../../../courses/media/signObjectPut';
 import {
@@ -26,9 +27,7 @@ export async function vodPutAuthorization(
 ): Promise<SignedObjectPut> {
   const { target, auth } = readVodGrant(credentials);
   const key = readAccessKey(auth);
-  if (!lastsLongEnough(vodField(auth.Expiration), credentials, now)) {
-    throw new Error('视频临时授权即将过期，请刷新原任务');
-  }
-  if (!isVideoType(contentType)) throw new Error('视频类型不支持');
+  ensure(lastsLongEnough(vodField(auth.Expiration), credentials, now), '视频临时授权即将过期，请刷新原任务');
+  ensure(isVideoType(contentType), '视频类型不支持');
   return signObjectPut(target, key, { mimeType: contentType, now, sha1 });
 }

@@ -1,4 +1,5 @@
 import type { Operation } from '../../../core/currentness/createOperations';
+import { ensure } from '../../../core/ensure';
 import { readFailure } from '../../failureSentences';
 import { isAgreed } from '../../forms/isAgreed';
 import { mainEditableStorage } from '../drafts/mainEditableDraft';
@@ -71,7 +72,7 @@ export function quickDraftStay(
     (work: Work): Operation =>
     async (running) => {
       function take(found: Partial<QuickDraftState>): void {
-        if (!running.isCurrent()) throw new Error('页面或账号已变化，请保留原记录');
+        ensure(running.isCurrent(), '页面或账号已变化，请保留原记录');
         change(found);
       }
       try {

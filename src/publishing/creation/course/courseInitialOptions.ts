@@ -1,4 +1,4 @@
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
 
 const courseOptions = is.exact({
@@ -21,4 +21,4 @@ export const initialCourseOptions = (): CourseInitialOptions => ({
 });
 
 export const readCourseInitialOptions = (value: unknown): CourseInitialOptions =>
-  courseOptions.require(value, () => new NonpaymentInputError('本机课程草稿不完整，请保留原记录后重试'));
+  courseOptions.require(value, refusal('本机课程草稿不完整，请保留原记录后重试'));

@@ -35,7 +35,7 @@ const time = is.string.where((text) => !Number.isNaN(Date.parse(text)));
 
 const heading = is.record({
   title: is.text(0, 160).where((title) => title.trim().length >= 2),
-  description: is.text(0, 10_000).where(isFilledText),
+  description: is.filled(10_000),
   status: is.oneOf(['draft', 'published']),
 });
 const activity = is.record({

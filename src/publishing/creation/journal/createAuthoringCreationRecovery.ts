@@ -1,7 +1,7 @@
 import { isLookupKey, nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isKeyOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest } from '../../../core/request/scopedRequest';
 import { holds, notAuthorised, requireRight, type Right } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -54,7 +54,7 @@ export function createAuthoringCreationRecovery(options: AuthoringCreationOption
   }
 
   function alone(operation: () => Promise<AuthoringCreationOutcome>) {
-    const busy = () => new NonpaymentInputError('正在核对原创建请求，请勿重复操作');
+    const busy = refusal('正在核对原创建请求，请勿重复操作');
     return exclusive({ storage, space: 'authoring creation', key: journal.key }, busy, operation);
   }
 

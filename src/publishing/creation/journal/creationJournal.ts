@@ -1,6 +1,6 @@
 import { isLookupKey, isUuidText } from '../../../core/ids';
 import { isKeyOf, parseJsonRecord, recordOf } from '../../../core/json';
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { publishStorageIdentity, publishStorageScope } from '../../../core/session/publishStorage';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -52,7 +52,7 @@ export function createCreationJournal(options: JournalOptions) {
   const { apiUrl, accountId, communityId, kind, storage, check } = options;
   const scope = publishStorageScope({ ...options, prefix: 'authoring-create' });
   const shape = recordShape(options, scope.origin);
-  const damaged = () => new NonpaymentInputError('原创建记录无法读取，请保留记录并联系管理员');
+  const damaged = refusal('原创建记录无法读取，请保留记录并联系管理员');
 
   function parse(text: string | null): AuthoringCreationRecord | null {
     if (text === null) return null;

@@ -1,10 +1,10 @@
-import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 
 const MAX_DEPTH = 16;
 const MAX_TEXT = 100_000;
 const UNSAFE_NAMES = ['__proto__', 'constructor', 'prototype'];
 
-const incomplete = () => new NonpaymentInputError('创建资料不完整，请检查后再试');
+const incomplete = refusal('创建资料不完整，请检查后再试');
 
 /** A copy that JSON carries without loss, so that what is stored and sent is what was checked. */
 export function plainCopy(value: unknown, depth = 0): unknown {

@@ -1,5 +1,5 @@
 import { createTypedRecord } from '../../../../core/journal/journalRecord';
-import { NonpaymentInputError } from '../../../../core/messages/inputErrors';
+import { refusal } from '../../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../../core/shape';
 import { ACTIVITY_MODES, FIELD_TYPE_LABELS } from '../activityDraft';
@@ -57,6 +57,6 @@ const journalOf = (owner: EditOwner) =>
 export type ActivityEditJournal = Checked<typeof journalOf>;
 
 export function openEditJournal(storage: TextStorage, key: string, owner: EditOwner, check: () => void) {
-  const damaged = () => new NonpaymentInputError('上次活动保存记录无法核对，请保留记录并联系管理员');
+  const damaged = refusal('上次活动保存记录无法核对，请保留记录并联系管理员');
   return createTypedRecord({ storage, key, shape: journalOf(owner), check, damaged, unsaved: null });
 }

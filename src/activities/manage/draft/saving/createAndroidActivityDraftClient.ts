@@ -2,7 +2,7 @@ import { nativeEntityId } from '../../../../core/ids';
 import { oneAtATime } from '../../../../core/journal/exclusive';
 import { hexUnits } from '../../../../core/journal/keySpellings';
 import { isOneOf, recordOf } from '../../../../core/json';
-import { NonpaymentInputError } from '../../../../core/messages/inputErrors';
+import { NonpaymentInputError, refusal } from '../../../../core/messages/inputErrors';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../../core/session/publishStorage';
@@ -98,7 +98,7 @@ export function createAndroidActivityDraftClient(options: ActivityDraftClientOpt
   const alone = oneAtATime(
     { storage, space: 'activity edit', key },
     check,
-    () => new NonpaymentInputError('活动正在核对或保存，请勿重复操作'),
+    refusal('活动正在核对或保存，请勿重复操作'),
   );
 
   async function settle(): Promise<ActivityEditView> {
@@ -138,7 +138,7 @@ export function createAndroidActivityDraftClient(options: ActivityDraftClientOpt
   }
 
   const write = (action: Action) => (shown: ActivityEditSnapshot, typed: ActivityDraft) =>
-    alone(async () => {
+    alone<ActivityEditView>(async () => {
       if (!enabled) throw new NonpaymentInputError('活动编辑与发布尚未开放提交');
       const base = { ...shown, draft: copyOfDraft(shown.draft) };
       const draft = copyOfDraft(typed);

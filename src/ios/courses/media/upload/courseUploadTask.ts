@@ -1,4 +1,5 @@
 import { API_URL } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { isSameJsonText } from '../../../../core/json';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
 import type { DocumentPick } from '../../../../platform/ports';
@@ -33,9 +34,7 @@ interface CoverOffer {
 
 async function pickOne(run: UploadRun, offer?: CoverOffer): Promise<DocumentPick> {
   if (!offer) return pickCourseFiles(run.kind);
-  if (!isSameJsonText(await confirmedCoverFile(run), offer.cover) || !offer.isWanted()) {
-    throw new Error('预选封面已变化');
-  }
+  ensure(isSameJsonText(await confirmedCoverFile(run), offer.cover) && offer.isWanted(), '预选封面已变化');
   const { uri, fileName, mimeType, byteSize } = offer.cover;
   return { canceled: false, files: [{ uri, name: fileName, mimeType, size: byteSize }] };
 }

@@ -1,5 +1,6 @@
-import { createLatestRequest } from '../../../../core/currentness/createLatestRequest';
 import { createViewState } from '../../../../core/createViewState';
+import { createLatestRequest } from '../../../../core/currentness/createLatestRequest';
+import { ensure } from '../../../../core/ensure';
 import { CourseAssetNotReadyError, CourseFileSelectionError } from '../../../uploads/uploadErrors';
 import { courseAuthorDraftStorage } from '../../editor/drafts/courseAuthorDraftStorage';
 import { queryIdentity } from './assetRoad';
@@ -79,7 +80,7 @@ export function createUploader(slot: UploadSlot, host: () => UploadHost) {
 
   function beginRun(signal: AbortSignal, isCurrent: () => boolean): UploadRun {
     function check(): void {
-      if (!isCurrent()) throw new Error('上传操作已失效');
+      ensure(isCurrent(), '上传操作已失效');
     }
     function show(next: Partial<UploaderState>): void {
       check();

@@ -1,4 +1,5 @@
 import { API_URL } from '../../../../core/api';
+import { ensure } from '../../../../core/ensure';
 import { queued } from '../../../../core/journal/exclusive';
 import { createTypedRecord } from '../../../../core/journal/journalRecord';
 import { isSameJsonText } from '../../../../core/json';
@@ -111,7 +112,7 @@ export function uploadRecordStore(slot: UploadSlot) {
       inTurn(async () => {
         check();
         if (isOwnedKind(kind)) {
-          if (!isOwned(record)) throw new Error('原素材所有权尚未确认');
+          ensure(isOwned(record), '原素材所有权尚未确认');
           const earlier = await stored.read();
           check();
           if (creating && earlier) throw new UploadTaskExistsError('原素材任务已存在，请重新读取');
