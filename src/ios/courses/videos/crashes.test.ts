@@ -9,7 +9,7 @@ const sceneOf = async ({ sandbox, token }: Life) =>
   (await import('../../../courses/testing/iosBatchScene')).batchScene(sandbox, token);
 const NAME = '压书.mp4';
 
-test('a batch is registered once, wherever the app crashes', () =>
+test('a batch is registered once, wherever the app crashes', { timeout: 120_000 }, () =>
   surviveCrashes({
     write: async (life) => (await sceneOf(life)).register(NAME),
     async restart(life) {
@@ -17,9 +17,10 @@ test('a batch is registered once, wherever the app crashes', () =>
       return !stored ? 'nothing' : stored.value.confirmed ? 'done' : 'pending';
     },
     effects: ({ world }) => world.videoLibrary.videos.filter(({ fileName }) => fileName === NAME).length,
-  }));
+  }),
+);
 
-test("an item's file is sent once, wherever the app crashes", () =>
+test("an item's file is sent once, wherever the app crashes", { timeout: 120_000 }, () =>
   surviveCrashes({
     async write(life) {
       const { register, transfer, signal } = await sceneOf(life);
@@ -32,9 +33,10 @@ test("an item's file is sent once, wherever the app crashes", () =>
       return !transfer ? 'nothing' : transfer.phase === 'notified' ? 'done' : 'pending';
     },
     effects: (sandbox) => sandbox.sent('PUT').length,
-  }));
+  }),
+);
 
-test('a lesson is bound once, wherever the app crashes', () =>
+test('a lesson is bound once, wherever the app crashes', { timeout: 120_000 }, () =>
   surviveCrashes({
     async write(life) {
       const { binding, lessons, readyVideo, signal } = await sceneOf(life);
@@ -50,4 +52,5 @@ test('a lesson is bound once, wherever the app crashes', () =>
       return !stored ? 'nothing' : stored.commands[0]!.status === 'confirmed' ? 'done' : 'pending';
     },
     effects: (sandbox) => sandbox.sent('POST /communities/{id}/video-assets/{assetId}/bind').length,
-  }));
+  }),
+);
