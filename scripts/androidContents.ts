@@ -8,9 +8,29 @@ import { transformSync } from 'esbuild';
 
 const ROOT = path.join(import.meta.dirname, '..');
 
-const IOS_PRESENTATION = /\/ios\/|\/(IOS|ios|useIOS)[^/]+$|IOS\.tsx?$/;
 const NOT_FOR_ANDROID =
   /^(sandbox|journeys|android-runs|places|scripts)\/|^src\/.*(\/(testing|gallery|stage)\/|\.(web|node|ios|test)\.tsx?$)/;
+
+/** Named like the phone's files, but only the browser, the sandbox, a tool or a test uses them. */
+const USED_ELSEWHERE = [
+  // The app carries only the digests of the legal texts; the server shows them.
+  'auth/legal/documents/',
+  'auth/legal/legalBundle.ts',
+  'auth/legal/legalText.ts',
+  'platform/backListeners.ts',
+  'platform/verificationCompute/proofOfWork.ts',
+  'platform/verificationCompute/solverWorker.generated.ts',
+  'wallet/contract/openSandboxContract.ts',
+];
+
+/** Finished and tested, and not dead: nothing in this release calls them yet. */
+const WAITING_FOR_A_CALLER = [
+  'core/diagnostics/requestDiagnostics.ts',
+  'core/paging/scopedPageCache.ts',
+  'management/approvals/joinReviewJournal.ts',
+  'publishing/drafts/createPublishAttempt.ts',
+  'publishing/drafts/useAndroidPublishAttempt.ts',
+];
 
 /** Linking one changes the Android app, permissions included, even though its code never runs. */
 const IOS_ONLY_PACKAGES = [
@@ -31,15 +51,20 @@ function hasCode(file: string): boolean {
 /** Takes the sources that the bundle's map names, and answers a sentence for each that is missing or stray. */
 export function bundleFaults(sources: string[]): string[] {
   const bundled = new Set(sources.map((source) => source.replace(/^\//, '')));
-  const missing = readdirSync(path.join(ROOT, 'src'), { recursive: true })
+  const unreached = readdirSync(path.join(ROOT, 'src'), { recursive: true })
     .map((file) => `src/${String(file).replaceAll(path.sep, '/')}`)
-    .filter((file) => /\.tsx?$/.test(file) && IOS_PRESENTATION.test(file) && !NOT_FOR_ANDROID.test(file))
+    .filter((file) => /\.tsx?$/.test(file) && !NOT_FOR_ANDROID.test(file))
     .filter((file) => !bundled.has(file) && hasCode(file));
+  const excused = [...USED_ELSEWHERE, ...WAITING_FOR_A_CALLER].map((name) => `src/${name}`);
+  const missing = unreached.filter((file) => !excused.some((name) => file.startsWith(name)));
+  const outdated = excused.filter((name) => !unreached.some((file) => file.startsWith(name)));
   const stray = [...bundled].filter((file) => NOT_FOR_ANDROID.test(file));
   return [
     ...missing.map(
-      (file) => `${file} isn't in the bundle: nothing that src/app/ios/iosParts.ts leads to uses it.`,
+      (file) =>
+        `${file} isn't in the bundle. Use it, give it a line in src/app/ios/iosParts.ts, or remove it.`,
     ),
+    ...outdated.map((name) => `${name} is in the bundle or gone; take it out of scripts/androidContents.ts.`),
     ...stray.map((file) => `${file} is in the bundle, and doesn't belong on an Android phone.`),
   ];
 }

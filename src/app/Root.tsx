@@ -2,6 +2,7 @@ import { type ComponentType, Suspense, useDeferredValue, useEffect, useSyncExter
 import { StatusBar } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
+import { useAndroidRequestDiagnostics } from '../core/diagnostics/useAndroidRequestDiagnostics';
 import { appLifecycle } from '../platform/appLifecycle';
 import { backButton } from '../platform/backButton';
 import { OffscreenHost } from '../platform/offscreen';
@@ -54,6 +55,7 @@ function Face({ app: { session, operations }, Shell = SignedInShell }: RootProps
   useRetentionLifecycles(session, state);
   const settled = useDeferredValue(state);
   const { token, user } = state;
+  useAndroidRequestDiagnostics(user?.id, token);
   // The code of what follows may have to be loaded first. Nothing of the last session stays on show meanwhile.
   const isWaiting = settled.booting || settled.token !== token;
   if (state.booting || (isWaiting && (token || !isLoaded('AuthScreen')))) {
