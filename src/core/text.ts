@@ -12,3 +12,5 @@ export const textOf = (value: unknown): string => (typeof value === 'string' ? v
 export function isDisplayText(text: string, maxLength: number): boolean {
   return text.length <= maxLength && !/[\p{Cc}\u202a-\u202e\u2066-\u2069]/u.test(text);
 }
+
+export const isEmailText = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);

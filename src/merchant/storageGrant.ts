@@ -22,3 +22,6 @@ export const isGrantedHeaders = (headers: unknown): headers is Record<string, st
   Object.entries(headers).every(
     ([name, value]) => HEADER_NAME.test(name) && typeof value === 'string' && !/[\r\n]/.test(value),
   );
+
+export const isCredentialHeader = (name: string): boolean =>
+  /^(?:authorization|cookie|proxy-authorization)$/i.test(name);

@@ -15,7 +15,7 @@ interface Rules<Input, Answer> {
   answer: (input: Input, ask: Ask) => Promise<Answer>;
   /** The answer while the server may not be asked. */
   unavailable: Answer;
-  /** Each reply must say false here: a lookup is never a leave to send anything again. */
+  /** Each reply must say false here: a lookup never allows anything to be sent again. */
   canCreate: 'canCreateNewOrder' | 'canCreateNewPurchase';
   failure: () => Error;
 }

@@ -1,4 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
+import { fault } from '../../core/ensure';
 import { is } from '../../core/shape';
 import { isDisplayText } from '../../core/text';
 import type { AfterSalesKind } from '../../navigation/afterSalesTarget';
@@ -32,7 +33,7 @@ export interface AfterSalesRecord {
   sourcePage?: number;
 }
 
-export const afterSalesFault = () => new Error('售后记录暂时无法核对，请刷新后重试');
+export const afterSalesFault = fault('售后记录暂时无法核对，请刷新后重试');
 
 export const invoicesDenied = (status: number): string =>
   status === 401 ? '登录已过期，请重新登录。' : '当前账号无权查看这些发票。';

@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { startTimeLimit } from '../../core/request/timeLimit';
 import { createAndroidSecureUuid } from '../../core/secureIds';
 import { type Checked, is } from '../../core/shape';
@@ -71,7 +72,7 @@ export function androidInvoiceNativePort(): InvoiceSavePort | undefined {
     download: (url, kind, signal) => readInvoiceFileBytes(http, url, kind, signal),
     async select(operationId, targetId, kind) {
       const answer = await module.selectInvoice(operationId, targetId, kind);
-      const chosen = selection.require(answer, () => new Error('保存位置尚未确认'));
+      const chosen = selection.require(answer, fault('保存位置尚未确认'));
       return chosen.status === 'selected' ? chosen.handle : null;
     },
     async stage(operationId, handle, kind, bytes) {
@@ -81,7 +82,7 @@ export function androidInvoiceNativePort(): InvoiceSavePort | undefined {
     },
     async commit(operationId, handle, openViewer) {
       const answer = await module.commitInvoice(operationId, handle, openViewer);
-      return commitResult.require(answer, () => new Error('原票保存结果尚未确认'));
+      return commitResult.require(answer, fault('原票保存结果尚未确认'));
     },
     async cancel(operationId, committed = false) {
       if ((await module.cancelInvoice(operationId, committed)) !== true) throw new Error('原票清理未确认');

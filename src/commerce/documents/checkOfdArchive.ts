@@ -1,5 +1,7 @@
 // An OFD file is a ZIP archive. Only its directory is read; nothing is unpacked.
 
+import { fault } from '../../core/ensure';
+
 const END_RECORD = { signature: 0x06054b50, length: 22 };
 const ENTRY = { signature: 0x02014b50, length: 46 };
 const MAX_COMMENT_LENGTH = 0xffff;
@@ -8,7 +10,7 @@ const MAX_UNPACKED_BYTES = 64 * 1024 * 1024;
 const ENCRYPTED = 1;
 const STORED_OR_DEFLATED = [0, 8];
 
-const badDirectory = () => new Error('OFD文件目录无效');
+const badDirectory = fault('OFD文件目录无效');
 
 export function checkOfdArchive(bytes: Uint8Array): void {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);

@@ -1,5 +1,6 @@
 import { toByteArray } from 'base64-js';
 
+import { fault } from '../../core/ensure';
 import { isUuidText, uuid } from '../../core/ids';
 import { untilForeground } from '../../platform/foreground';
 import type { Files, SaveDialog, ShareSheet, WriteChosenFile } from '../../platform/ports';
@@ -15,7 +16,7 @@ interface Save {
   bytes?: Uint8Array<ArrayBuffer>;
 }
 
-const unknownSave = () => new Error('This save has ended, or never got so far.');
+const unknownSave = fault('This save has ended, or never got so far.');
 
 /** The invoice calls of `ZtvDataExport`. */
 export function createInvoiceSaveModule(phone: {

@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { startTimeLimit } from '../../core/request/timeLimit';
 import { parseUrl } from '../../core/url';
 import { systemClock } from '../../platform/clock';
@@ -13,8 +14,8 @@ const OFD = {
   types: ['application/ofd', 'application/vnd.ofd', 'application/zip', 'application/octet-stream'],
 };
 
-const cancelled = () => new Error('原票下载已取消');
-const tooLarge = () => new Error('原票文件大小超限');
+const cancelled = fault('原票下载已取消');
+const tooLarge = fault('原票文件大小超限');
 
 /** Downloads a whole, checked file into memory. The caller overwrites the bytes with zeros after use. */
 export async function readInvoiceFileBytes(

@@ -1,2 +1,2 @@
-/** The root's place for the request recorder. This build records nothing. */
+/** The app's root calls this to have its requests recorded. This build records nothing. */
 export function useAndroidRequestDiagnostics(_accountId: string | undefined, _token: string | null): void {}

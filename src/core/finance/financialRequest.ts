@@ -1,4 +1,5 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../api';
+import { fault } from '../ensure';
 import type { ApiRequest, ApiRequestOptions } from '../request/apiClient';
 import { fieldsOf } from '../request/apiError';
 import type { Send } from '../request/scopedRequest';
@@ -53,7 +54,7 @@ export async function verifyAccess(
   const { token, accountId } = session;
   if (!token || !accountId || signal.aborted) throw new Error('请重新登录后查看');
   const send: Send = (path) => financialRequest(session, path, { signal, retryCount: 0 }, isCurrent);
-  const changed = () => new Error('当前账号或社群权限已变化，请重新进入后查看');
+  const changed = fault('当前账号或社群权限已变化，请重新进入后查看');
   await requireRight(send, session, (access) => !signal.aborted && GATES[gate](access), changed);
 }
 

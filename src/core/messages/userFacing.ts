@@ -3,7 +3,8 @@ import { labelFor, UNKNOWN_STATUS } from '../labels';
 import { fieldsOf } from '../request/apiError';
 import { CODE_SENTENCES, GENERIC_STATUS_LABELS, KNOWN_MESSAGES, PLAIN_SENTENCES } from './userFacingTexts';
 
-// The second message system, beside `mobileErrorMessage`: here the label is itself the default sentence.
+// The iOS screens word their failures here. Unlike in `mobileErrorMessage`, the label that a caller gives is
+// itself shown, unless the failure has a better sentence.
 
 const TECHNICAL =
   /构建|服务器|服务端|接口|编辑版本|标识|上下文|回读|幂等|鉴权|原子|兜底|契约|未接线|链路|边界|门禁|堆栈|SDK|API|JSON|payload|令牌|SQLSTATE|TypeError|ReferenceError|ETIMEDOUT|ECONNRESET|状态机|降级分支|软删除|审计链|枚举值|响应不匹配|\bISO\b/;

@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
 
@@ -22,4 +23,4 @@ const orderIntent = is.record({
 export type OrderIntent = Checked<typeof orderIntent>;
 
 export const readOrderIntent = (reply: unknown): OrderIntent =>
-  orderIntent.require(reply, () => new Error('订单信息不完整，请查看原订单'));
+  orderIntent.require(reply, fault('订单信息不完整，请查看原订单'));

@@ -6,10 +6,10 @@ import {
   type FinancialSession,
   readFinancial,
 } from '../../core/finance/financialRequest';
-import { userFacingError } from '../../core/messages/userFacing';
 import { isAccessRefusal } from '../../core/request/apiError';
 import { useReading } from '../../core/useReading';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
+import { readFailure } from '../failureSentences';
 
 export interface FinancialRead<T> {
   /** The read's identity. It holds the token, so it must not become a React key. */
@@ -61,8 +61,7 @@ export function useFinancialRead<T>(
         throw cause;
       }
     },
-    failure: (cause) =>
-      userFacingError(cause, '资料读取失败，请刷新核对；当前金额与状态尚未确认', { operation: 'read' }),
+    failure: readFailure('资料读取失败，请刷新核对；当前金额与状态尚未确认'),
   });
 
   if (!isValid()) return { key, loaded: false, data: null, error: '', refresh: reload };

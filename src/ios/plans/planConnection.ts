@@ -2,6 +2,7 @@ import { API_URL } from '../../core/api';
 import { financialRequest } from '../../core/finance/financialRequest';
 import { isUuidText } from '../../core/ids';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
+import { accessContextPath } from '../../core/session/memberAccess';
 import { PRODUCTION_API_BASE } from '../../core/settings';
 import { is, type Shape } from '../../core/shape';
 
@@ -47,7 +48,7 @@ export function planConnection(options: PlanClientOptions, signal: AbortSignal, 
       membershipRole: is.equal('owner'),
       status: is.equal('active'),
     });
-    const access = await send(`/account/access-context?communityId=${community}`);
+    const access = await send(accessContextPath(scope.communityId));
     is.record({ userId: idIs(scope.accountId), currentCommunity }).require(access, refusal);
   }
 

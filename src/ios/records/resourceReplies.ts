@@ -1,5 +1,6 @@
-import { areDistinct } from '../../core/areDistinct';
+import { haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
+import { fault } from '../../core/ensure';
 import { recordOf } from '../../core/json';
 import { is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
@@ -8,11 +9,9 @@ const GIB = 2n ** 30n;
 const TIB = 2n ** 40n;
 const BAD_QUOTA = '资源额度格式不可用';
 
-const refusal = (sentence: string) => () => new Error(sentence);
-
 /** A count of bytes stays a text: it can be larger than a number holds exactly. */
 function readQuota(value: unknown, missing = BAD_QUOTA): string {
-  return is.matching(/^\d+$/).require(is.string.require(value, refusal(missing)), refusal(BAD_QUOTA));
+  return is.matching(/^\d+$/).require(is.string.require(value, fault(missing)), fault(BAD_QUOTA));
 }
 
 /** Hundredths are cut and never rounded, so that no quota looks larger than it is. */
@@ -59,18 +58,18 @@ const term = is
 
 export function validateResourceWorkspace(reply: unknown, communityId: string) {
   const { currentPlan, plans, annualTerm = null } = recordOf(reply);
-  const incomplete = refusal('版本信息与当前社群不匹配或不完整');
+  const incomplete = fault('版本信息与当前社群不匹配或不完整');
   const rules = is.record(planRules);
   is.record({
     communityId: is.equal(communityId),
     currentPlan: rules,
-    plans: is.list(rules).where((all) => areDistinct(all.map(({ id }) => id))),
+    plans: is.list(rules).where((all) => haveDistinctIds(all)),
   }).require(reply, incomplete);
   return {
     communityId,
     currentPlan: plan.require(currentPlan, incomplete),
     plans: is.list(plan).require(plans, incomplete),
-    annualTerm: is.nullable(term).require(annualTerm, refusal('版本有效期或扣费规则未确认')),
+    annualTerm: is.nullable(term).require(annualTerm, fault('版本有效期或扣费规则未确认')),
   };
 }
 export type ResourceWorkspace = ReturnType<typeof validateResourceWorkspace>;
@@ -94,6 +93,6 @@ export function validateAllocation(reply: unknown, communityId: string) {
       baseStorageQuotaBytes: bytes,
       baseCdnTrafficQuotaBytes: bytes,
     })
-    .require(reply, refusal('资源配置与当前社群不匹配或不完整'));
+    .require(reply, fault('资源配置与当前社群不匹配或不完整'));
 }
 export type ResourceAllocation = ReturnType<typeof validateAllocation>;

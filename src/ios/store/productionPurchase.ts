@@ -1,10 +1,12 @@
+import { isDateTime } from '../../core/dateTime';
+import { fault } from '../../core/ensure';
 import { isRequestKey } from '../../core/ids';
 import { isOneOf, recordOf } from '../../core/json';
 import { is } from '../../core/shape';
 import type { StoreTransaction } from '../../platform/ports';
 import { type AppleDiamondScope, matchesAppleDiamondRuntimeScope } from './diamondScopes';
 import { matchesIOSAccountToken } from './purchaseChecks';
-import { holdsFields, isAppStoreProductId, isSameUuid, isStoreUuid, isTimestamp } from './storeValues';
+import { holdsFields, isAppStoreProductId, isSameUuid, isStoreUuid } from './storeValues';
 
 /** Binds a purchase to the pack and the key of the request that created it. */
 export interface ProductionOriginal {
@@ -31,7 +33,7 @@ export interface ExpectedPurchase {
 
 export type ProductionDiamondPurchase = ReturnType<typeof readIOSProductionPurchase>;
 
-export const originalUnconfirmed = () => new Error('IOS_PRODUCTION_ORIGINAL_UNCONFIRMED');
+export const originalUnconfirmed = fault('IOS_PRODUCTION_ORIGINAL_UNCONFIRMED');
 
 const status = is.oneOf(['pending', 'succeeded', 'reversed', 'failed']);
 const channel = is.equal('apple_iap');
@@ -115,7 +117,7 @@ export function readIOSProductionRecovery(
     status,
     amountMinor: positive,
     diamondAmount: positive,
-    createdAt: isTimestamp,
+    createdAt: isDateTime,
   });
   return is.record({ status: is.equal('found'), purchase: found }).require(reply, originalUnconfirmed)
     .purchase.id;

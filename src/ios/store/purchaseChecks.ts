@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { isUuidText } from '../../core/ids';
 import { isOneOf, type JsonRecord, recordOf } from '../../core/json';
 import { is } from '../../core/shape';
@@ -86,7 +87,7 @@ export function resolveIOSDiamondPurchaseError(code?: string) {
 export const validateIOSDiamondPackEconomics = (pack: unknown) =>
   is
     .record({ priceMinor: is.integer(1), diamondAmount: is.integer(1) })
-    .require(pack, () => new Error('IOS_DIAMOND_PACK_ECONOMICS_INVALID'));
+    .require(pack, fault('IOS_DIAMOND_PACK_ECONOMICS_INVALID'));
 
 export function sandboxRecoveryId({ appAccountToken, environmentIOS }: StoreTransaction): string {
   const id = normalizeIOSAccountToken(appAccountToken);

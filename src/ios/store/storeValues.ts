@@ -1,4 +1,5 @@
 import { isVersionedUuid } from '../../core/ids';
+import { isRecord } from '../../core/json';
 
 export const APP_ID = 'com.zentrova.community';
 
@@ -18,18 +19,10 @@ export const isAppStoreProductId = (value: unknown): value is string =>
 export const isPlainText = (value: unknown): value is string =>
   typeof value === 'string' && /^[ -~\u0080-\uffff]+$/.test(value);
 
-/** Whatever the date parser takes, which is more than the server's own way of writing a time. */
-export const isTimestamp = (value: unknown): value is string =>
-  typeof value === 'string' && Number.isFinite(Date.parse(value));
-
 /** Whether the value is a record that holds each of the expected fields as its own, with the same value. */
 export const holdsFields = (value: unknown, expected: object): boolean =>
-  typeof value === 'object' &&
-  value !== null &&
-  !Array.isArray(value) &&
-  Object.entries(expected).every(
-    ([name, field]) => Object.hasOwn(value, name) && Reflect.get(value, name) === field,
-  );
+  isRecord(value) &&
+  Object.entries(expected).every(([name, field]) => Object.hasOwn(value, name) && value[name] === field);
 
 /** Throws once the step that holds it is no longer current. */
 export type Check = () => void;

@@ -45,6 +45,6 @@ export const isStillOpen = (
   entry: MerchantInvoiceRow,
 ): fresh is MerchantInvoiceRow => fresh?.status === entry.status && fresh.canIssueManually;
 
-/** The last two steps of the paths that concern one entry. */
+/** How a path names one entry: "invoices/…" or "invoice-adjustments/…". */
 export const entryPath = ({ kind, id }: MerchantInvoiceRow) =>
   `${kind === 'invoice' ? 'invoices' : 'invoice-adjustments'}/${id}`;

@@ -24,7 +24,7 @@ export function AndroidDiamondEntry({ earnings = false, ...member }: AndroidDiam
 function DiamondWalletEntry(props: Omit<AndroidDiamondEntryProps, 'earnings'>) {
   const { accountId, token, navigate, transactionsEnabled = false } = props;
   const [{ live, client, recharge, native }] = useState(() => openDiamondAccount(accountId, token));
-  // Already now: what is drawn below asks for it.
+  // The screen below reads this while it's drawn, so an effect would set it too late.
   live.transactionsEnabled = transactionsEnabled;
   useEffect(() => {
     live.isShown = true;

@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { acceptsCheckout, type RechargeQuote, validQuote } from '../../core/finance/funding';
 import { isAttemptId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
@@ -50,13 +51,13 @@ export function createPendingDiamondPayment(context: PendingPaymentContext) {
   const check = () => {
     if (!isAccountCurrent()) throw new Error('账户会话已切换，原支付上下文保留在原账号下');
   };
-  const damaged = () => new Error('待支付上下文无效，保留原记录并停止处理');
+  const damaged = fault('待支付上下文无效，保留原记录并停止处理');
   const shape = pendingRecordOf(accountId, distribution);
   const stored = createTypedRecord({ storage, key, shape, check, damaged, unsaved: damaged });
-  const busy = () => new Error('原支付单正在处理中，请勿重复操作');
+  const busy = fault('原支付单正在处理中，请勿重复操作');
 
   async function accept(record: PendingDiamondPaymentRecord, order: DiamondPaymentOrder) {
-    const { orderId } = orderOf(record).require(order, () => new Error('支付单或客户端能力不匹配，已停止'));
+    const { orderId } = orderOf(record).require(order, fault('支付单或客户端能力不匹配，已停止'));
     await stored.write({ ...record, orderId });
     const state = stateOf(order);
     if (state !== 'pending') await stored.remove();

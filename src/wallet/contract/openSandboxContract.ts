@@ -1,4 +1,5 @@
 import { apiRequest } from '../../core/api';
+import { fault } from '../../core/ensure';
 import { type Shape, is } from '../../core/shape';
 import type { DiamondPaymentContract } from './diamondPaymentContract';
 
@@ -33,7 +34,7 @@ export function openSandboxContract(token: string): DiamondPaymentContract {
     const options = body ? { method: 'POST', body: JSON.stringify(body) } : {};
     return shape.require(
       await apiRequest(`/bench/contract${path}`, options, token),
-      () => new Error('报价或订单格式无效'),
+      fault('报价或订单格式无效'),
     );
   }
   const customQuote = (priceMinor: number) => ask(`/quotes/${priceMinor}`, quote);

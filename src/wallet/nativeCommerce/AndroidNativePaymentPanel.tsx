@@ -46,7 +46,7 @@ function PaymentSession(props: AndroidNativePaymentPanelProps & { price: string 
     isShown,
     isRunning: false,
   }));
-  // A ticket's client can't pay while it asks the server for leave. That mustn't end the action that asked.
+  // A ticket's client can't pay while it asks the server whether it may. That mustn't end the action that asked.
   const enabled = props.enabled && (purchase.isRunning || client.canPay());
   const [{ confirmation, message, busy, canContinue, orderId }, session] = useController(
     () =>

@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { isVersionedUuid } from '../../core/ids';
 import { isRecord, isSafeInteger, type JsonRecord } from '../../core/json';
 import { customRechargeMinor, isRechargePrice } from '../../core/money';
@@ -25,7 +26,7 @@ const pack = is.record({
 export type RechargePack = Checked<typeof pack>;
 
 export const readRechargePack = (reply: unknown): RechargePack =>
-  pack.require(rechargeRecord(reply), () => new Error('充值套餐未通过校验'));
+  pack.require(rechargeRecord(reply), fault('充值套餐未通过校验'));
 
 const customTerms = is
   .record({
@@ -48,7 +49,7 @@ export function readRechargeOptions(reply: unknown): RechargeOptions {
   const { policyVersion, custom } = rechargeRecord(reply);
   if (typeof policyVersion !== 'string' || !policyVersion) throw new Error('充值规则版本缺失');
   if (custom === null) return { policyVersion, custom };
-  const invalid = () => new Error('自定义充值规则无效');
+  const invalid = fault('自定义充值规则无效');
   return { policyVersion, custom: customTerms.require(rechargeRecord(custom), invalid) };
 }
 
@@ -65,7 +66,7 @@ export type RechargeSelection = Checked<typeof selection>;
 
 export function checkRechargeSelection(value: unknown): RechargeSelection {
   rechargeId(rechargeRecord(value).packId);
-  return selection.require(value, () => new Error('充值金额选择无效'));
+  return selection.require(value, fault('充值金额选择无效'));
 }
 
 export function packSelection({ id, priceMinor, diamondAmount }: RechargePack): RechargeSelection {

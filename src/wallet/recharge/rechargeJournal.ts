@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { isAttemptId, isStorageId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { createJournalRecord, createTypedRecord } from '../../core/journal/journalRecord';
@@ -34,7 +35,7 @@ const journalOf = (accountId: string) =>
     .where(
       ({ step, purchaseId, paymentId }) =>
         purchaseId === null ? step === 'purchase' && !paymentId : step !== 'ready' || paymentId !== null,
-      () => new Error('充值恢复阶段无效'),
+      fault('充值恢复阶段无效'),
     );
 
 /** The recharge in progress. A step is written down before its request leaves. */
@@ -124,7 +125,7 @@ export function createRechargeJournalStore({ accountId, storage, check }: Rechar
     },
     remove: record.remove,
     exclusive<T>(operation: () => Promise<T>): Promise<T> {
-      const busy = () => new Error('原充值单正在处理中，请勿重复操作');
+      const busy = fault('原充值单正在处理中，请勿重复操作');
       return exclusive({ storage, space: 'recharge', key }, busy, operation);
     },
   };

@@ -1,4 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
+import { fault } from '../../core/ensure';
 import {
   readBoundWechatSdkAction,
   type WechatNativeInspection,
@@ -116,7 +117,7 @@ export function readRechargePayment(
 }
 
 export function readRechargeAttempt(reply: unknown, paymentOrderId: string): RechargeAttempt {
-  const mismatch = () => new Error('充值支付尝试不匹配');
+  const mismatch = fault('充值支付尝试不匹配');
   const sent = rechargeRecord(reply);
   const attempt = attemptAt(paymentOrderId).require(sent, mismatch);
   if (sent.terminal !== 'android' || sent.paymentProduct !== 'app') throw mismatch();

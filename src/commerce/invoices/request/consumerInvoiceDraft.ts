@@ -1,11 +1,11 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
+import { isEmailText } from '../../../core/text';
 
 export const invoiceKind = is.optional(is.oneOf(['ordinary', 'special']));
 export const titleType = is.oneOf(['individual', 'organization']);
 
 const CONTROL_CHARACTER = /[^ -~\u0080-\uffff]/;
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const MAX_DETAIL_LENGTH = 300;
 
 /** A draft without a kind is one for an ordinary invoice. */
@@ -73,7 +73,7 @@ function titleOf(draft: ConsumerInvoiceDraft): ConsumerInvoiceRequest {
   const isValid =
     isLine(purchaserName, 1, 200) &&
     (isOrganization ? isLine(purchaserTaxNo, 6, 100) : !CONTROL_CHARACTER.test(purchaserTaxNo)) &&
-    (deliveryEmail === '' || (isLine(deliveryEmail, 1, 200) && EMAIL.test(deliveryEmail)));
+    (deliveryEmail === '' || (isLine(deliveryEmail, 1, 200) && isEmailText(deliveryEmail)));
   if (!isValid) throw new NonpaymentInputError('请填写有效的发票抬头、单位税号及接收邮箱');
   return {
     titleType: draft.titleType,

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { colors } from '../../../ui/tokens';
-import type { BannerTone } from './payer';
+import type { BannerTone } from '../../store/provider/providerState';
 
 const TONES = {
   wait: { borderColor: '#D6B95D', backgroundColor: '#FFF9E7' },

@@ -2,13 +2,12 @@ import { createViewState } from '../../../core/createViewState';
 import { type JsonRecord, recordOf } from '../../../core/json';
 import type { ApiRequest, ApiRequestOptions } from '../../../core/request/apiClient';
 import { securePaymentStorage as storage } from '../../../core/session/sessionStorage';
+import { type BannerTone } from '../../store/provider/providerState';
 import {
   parsePendingProviderPayment,
   providerPaymentKey,
   type ProviderPaymentRecord,
 } from './providerPaymentRecord';
-
-export type BannerTone = 'wait' | 'success' | 'error';
 
 interface PaymentState {
   pending: ProviderPaymentRecord | null;

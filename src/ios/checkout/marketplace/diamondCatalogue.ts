@@ -1,5 +1,5 @@
 import { apiRequest } from '../../../core/api';
-import { areDistinct } from '../../../core/areDistinct';
+import { areDistinct, haveDistinctIds } from '../../../core/areDistinct';
 import { isOneOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
@@ -35,7 +35,7 @@ export interface IOSDiamondMarketplaceContext {
 const isCatalogue = (reply: unknown, environment: string): reply is IOSDiamondPack[] =>
   is
     .list(packOf(environment), PACK_COUNT, PACK_COUNT)
-    .where((packs) => areDistinct(packs.map(({ id }) => id)))
+    .where(haveDistinctIds)
     .where((packs) => areDistinct(packs.map(({ iosProductId }) => iosProductId)))
     .read(reply) !== null;
 

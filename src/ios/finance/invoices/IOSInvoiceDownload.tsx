@@ -4,7 +4,7 @@ import { useOperation } from '../../../core/currentness/useOperation';
 import { whenReached } from '../../../core/whenReached';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { Notice, SpacedButton } from '../../../ui/widgets';
-import { readSentence } from '../readSentence';
+import { readFailure } from '../../failureSentences';
 import { useFinancialFocus } from '../useFinancialRead';
 import {
   acquireInvoiceLink,
@@ -33,7 +33,7 @@ function Download({ enabled, active, ...document }: IOSInvoiceDownloadProps & { 
   const [link, setLink] = useState<InvoiceDocumentLink | null>(null);
   const { busy, message, run, say } = useOperation([], {
     active,
-    sentenceFor: readSentence('获取结果尚未确认；请先核对发票进度，再决定是否重新获取，不会自动重试'),
+    sentenceFor: readFailure('获取结果尚未确认；请先核对发票进度，再决定是否重新获取，不会自动重试'),
     onLeave: () => setLink(null),
   });
 
@@ -60,7 +60,7 @@ function Download({ enabled, active, ...document }: IOSInvoiceDownloadProps & { 
         throw error;
       });
       return '已交给系统打开，不代表文件已保存到设备';
-    }, readSentence('当前链接无法安全打开，请先核对发票状态'));
+    }, readFailure('当前链接无法安全打开，请先核对发票状态'));
   }
 
   const name = document.adjustment ? '红字发票' : '电子发票';

@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { type FinancialSession, readFinancial } from '../../../core/finance/financialRequest';
 import { isSafeInteger } from '../../../core/json';
 import { followsPolicy, pagesOf } from '../../../core/paging/checkedPage';
@@ -10,7 +11,7 @@ export type InvoicePage = Required<Page<InvoiceRecord>>;
 
 export const LAST_PAGE = 100_000;
 
-export const listChanged = () => new Error('发票列表已变化，请重新读取');
+export const listChanged = fault('发票列表已变化，请重新读取');
 
 const timeOf = ({ requestedAt }: InvoiceRecord) => Date.parse(textOf(requestedAt));
 

@@ -1,4 +1,6 @@
+import { fault } from '../../../core/ensure';
 import { type Checked, is } from '../../../core/shape';
+import { isEmailText } from '../../../core/text';
 
 export const invoiceKind = is.oneOf(['ordinary', 'special']);
 export const titleType = is.oneOf(['individual', 'organization']);
@@ -20,7 +22,7 @@ export type InvoiceRequestBody = Pick<InvoiceFields, 'invoiceKind' | 'titleType'
   Partial<InvoiceFields>;
 
 export const readInvoiceFields = (value: unknown): InvoiceFields =>
-  invoiceFields.require(value, () => new Error('发票草稿暂时无法读取，请保留原记录'));
+  invoiceFields.require(value, fault('发票草稿暂时无法读取，请保留原记录'));
 
 export const emptyInvoiceFields = (): InvoiceFields => ({
   invoiceKind: 'ordinary',
@@ -31,8 +33,6 @@ export const emptyInvoiceFields = (): InvoiceFields => ({
   purchaserAddressPhone: '',
   purchaserBankAccount: '',
 });
-
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** What is sent of the fields: those that the chosen kind and title ask for, trimmed. */
 export function invoiceFieldsPayload(input: InvoiceFields): InvoiceRequestBody {
@@ -48,7 +48,7 @@ export function invoiceFieldsPayload(input: InvoiceFields): InvoiceRequestBody {
   if (!is.text(1, 200).read(purchaserName)) throw new Error('请填写200字以内的发票抬头');
   if (isOrganization && !is.text(6, 100).read(purchaserTaxNo))
     throw new Error('请填写有效的单位纳税人识别号');
-  if (deliveryEmail && (deliveryEmail.length > 200 || !EMAIL.test(deliveryEmail))) {
+  if (deliveryEmail && (deliveryEmail.length > 200 || !isEmailText(deliveryEmail))) {
     throw new Error('请填写有效的接收邮箱');
   }
   if (isSpecial && (!isOrganization || purchaserAddressPhone.length < 4 || purchaserBankAccount.length < 4)) {

@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { isSameJsonText } from '../../../core/json';
 import { is } from '../../../core/shape';
@@ -39,7 +40,7 @@ function keeps(stored: PendingInvoiceRequest, next: PendingInvoiceRequest | null
 /** The draft of one order's invoice on this phone, with its request once that was begun. */
 export function invoiceJournal({ accountId }: FinancialSession, orderId: string) {
   const head = { version: 1, accountId, orderId };
-  const foreign = () => new Error('原发票草稿与当前账号或订单不一致，请保留记录');
+  const foreign = fault('原发票草稿与当前账号或订单不一致，请保留记录');
 
   function check(record: unknown): typeof head & { data: InvoiceDraft } {
     const { data } = recordOf(accountId, orderId).require(record, foreign);

@@ -6,8 +6,8 @@ import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { isSameJsonText } from '../../../core/json';
 import { isAccessRefusal } from '../../../core/request/apiError';
 import { useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
+import { readFailure } from '../../failureSentences';
 import type { ConsumerOrder, InvoiceRecord } from '../financialRecords';
-import { readSentence } from '../readSentence';
 import { type FinancialRead, useFinancialFocus } from '../useFinancialRead';
 import { canApplyInvoice, type InvoiceListResult } from './customerInvoice';
 import { emptyInvoiceFields, type InvoiceFields } from './invoiceFields';
@@ -47,7 +47,7 @@ export function useOrderInvoice(inputs: OrderInvoiceInputs) {
   const [localInvoice, setLocalInvoice] = useState<InvoiceRecord | null>(null);
   const operation = useOperation([journal], {
     active: focused,
-    sentenceFor: readSentence(UNSURE),
+    sentenceFor: readFailure(UNSURE),
     onLeave: ({ message }) => message,
   });
   useIOSUnsavedChanges(!isSameJsonText(draft, saved));

@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
@@ -31,7 +32,7 @@ const INVOICE_STATES = {
   cancelled: '已取消',
 };
 
-const unreadable = () => new Error('返回的资料暂时无法确认，请刷新核对');
+const unreadable = fault('返回的资料暂时无法确认，请刷新核对');
 
 const money = is.record({
   paidMinor: plainCount,

@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { plainCount, plainText } from '../plainValues';
@@ -17,4 +18,4 @@ const refund = is.record({
 export type ShownRefund = Checked<typeof refund>;
 
 export const readShownRefund = (reply: unknown): ShownRefund =>
-  refund.require(reply, () => new Error('列表内容未能正确读取，请重试'));
+  refund.require(reply, fault('列表内容未能正确读取，请重试'));

@@ -1,7 +1,7 @@
 import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
-import { readSentence } from '../readSentence';
+import { readFailure } from '../../failureSentences';
 import { createEarningsPage } from './createEarningsPage';
 import type { WithdrawalKind } from './earningsReads';
 import { parseApplicationAmount } from './parseApplicationAmount';
@@ -46,7 +46,7 @@ export function createWithdrawalApplication(
   const unread = { context: null, application: null, prepared: null };
   const page = createEarningsPage<ApplicationState>(
     { draft: empty, saved: empty, loaded: false, ...unread },
-    readSentence('结果尚未确认，请保留草稿并核对原请求，不要重复申请'),
+    readFailure('结果尚未确认，请保留草稿并核对原请求，不要重复申请'),
   );
   const { state, change } = page;
 
@@ -80,7 +80,7 @@ export function createWithdrawalApplication(
       change({ draft, saved: draft, loaded: true });
     }
     const failed = (fallback: string) => (error: unknown) => {
-      if (running.isCurrent()) page.say(readSentence(fallback)(error));
+      if (running.isCurrent()) page.say(readFailure(fallback)(error));
     };
     await Promise.all([
       showContext(running).catch(failed('申请条件暂时无法读取，请保留草稿后重试')),

@@ -7,9 +7,9 @@ import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSPanelBack, useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { Notice, SectionTitle } from '../../../ui/widgets';
+import { readFailure } from '../../failureSentences';
 import { FinancialLines } from '../../finance/FinancialLines';
 import { invoiceDetails } from '../../finance/invoices/invoiceDetails';
-import { readSentence } from '../../finance/readSentence';
 import { MessageLine, StepButton } from '../../finance/withdrawal/pageParts';
 import { type FinanceScope, scopeText } from '../financeScope';
 import { useFirstTens } from '../useFirstTens';
@@ -51,7 +51,7 @@ function InvoiceList({ scope, enabled = false }: InvoicesProps) {
     active: useIOSRouteFocus().focused,
     sentenceFor(error) {
       drop();
-      return readSentence('商户票据读取失败，请重新查询')(error);
+      return readFailure('商户票据读取失败，请重新查询')(error);
     },
   });
 

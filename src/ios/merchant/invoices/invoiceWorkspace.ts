@@ -1,4 +1,4 @@
-import { ensure } from '../../../core/ensure';
+import { ensure, fault } from '../../../core/ensure';
 import { readFinancial } from '../../../core/finance/financialRequest';
 import { record, textValue } from '../../../core/finance/financialValues';
 import { type Checked, is } from '../../../core/shape';
@@ -19,7 +19,7 @@ export const policyOf = (merchantId: string) =>
 export type MerchantInvoicePolicy = Checked<typeof policyOf>;
 
 export const merchantPolicy = (value: unknown, merchantId: string): MerchantInvoicePolicy =>
-  policyOf(merchantId).require(record(value), () => new Error('商户开票策略与当前主体不一致，请重新读取'));
+  policyOf(merchantId).require(record(value), fault('商户开票策略与当前主体不一致，请重新读取'));
 
 const text = is.readBy(textValue);
 
@@ -36,11 +36,9 @@ export function invoiceWorkspace(value: unknown) {
   ensure(Array.isArray(reply.taxItems) && Array.isArray(reply.mappings), '商户税目资料尚未读取，请重新查询');
   const taxItem = is.record({ ...own, active: is.boolean, id: text, goodsName: text });
   const mapping = is.record({ ...own, businessType: text, taxItemId: text, status: text });
-  const taxItems = reply.taxItems.map((item) =>
-    taxItem.require(record(item), () => new Error('税目不属于当前商户')),
-  );
+  const taxItems = reply.taxItems.map((item) => taxItem.require(record(item), fault('税目不属于当前商户')));
   const mappings = reply.mappings.map((item) =>
-    mapping.require(record(item), () => new Error('税目映射不属于当前商户')),
+    mapping.require(record(item), fault('税目映射不属于当前商户')),
   );
   const { legalName, status, riskStatus } = record(reply.merchant);
   const merchant = {

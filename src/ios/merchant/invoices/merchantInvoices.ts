@@ -1,4 +1,4 @@
-import { areDistinct } from '../../../core/areDistinct';
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { ensure } from '../../../core/ensure';
 import { readFinancial } from '../../../core/finance/financialRequest';
 import { countValue } from '../../../core/finance/financialValues';
@@ -23,7 +23,7 @@ export type MerchantInvoice = ReturnType<typeof merchantInvoice>;
 export function readMerchantInvoices(reply: unknown, merchantId: string): MerchantInvoice[] {
   ensure(Array.isArray(reply), '商户票据列表读取失败，请重新查询');
   const invoices = reply.map((value) => merchantInvoice(value, merchantId));
-  ensure(areDistinct(invoices.map(({ id }) => id)), '票据记录重复，请重新核对列表');
+  ensure(haveDistinctIds(invoices), '票据记录重复，请重新核对列表');
   return invoices;
 }
 

@@ -1,6 +1,6 @@
 import type { Operation } from '../../../core/currentness/createOperations';
 import { isAccessRefusal, isAuthenticationError } from '../../../core/request/apiError';
-import { readSentence } from '../../finance/readSentence';
+import { readFailure } from '../../failureSentences';
 import { createEarningsPage } from '../../finance/withdrawal/createEarningsPage';
 import { pickDocument } from '../../finance/withdrawal/pickDocument';
 import {
@@ -66,7 +66,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
       stage: null,
       progress: 0,
     },
-    readSentence('本次准备尚未完成，资料不会自动提交微信'),
+    readFailure('本次准备尚未完成，资料不会自动提交微信'),
   );
   const { state, change } = page;
   // The section panels go away with every reload, so what was typed in them waits here. It goes with the right.
@@ -135,7 +135,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     return page.run(readAll, (error) =>
       error instanceof MerchantReadScopeError
         ? error.message
-        : readSentence('商家办理资料暂时无法读取，请稍后重试')(error),
+        : readFailure('商家办理资料暂时无法读取，请稍后重试')(error),
     );
   }
 
@@ -233,7 +233,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
         validateMerchantForm(state().draft.form);
         page.say(BASE_FORM_ANSWERS.checked);
       } catch (error) {
-        page.say(readSentence('请填写完整基础资料')(error), { failed: true });
+        page.say(readFailure('请填写完整基础资料')(error), { failed: true });
       }
     },
     saveLocal: () =>

@@ -5,6 +5,7 @@ import { type JsonRecord, recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
 import { isAccessRefusal } from '../../../core/request/apiError';
 import { accessContextPath } from '../../../core/session/memberAccess';
+import { is } from '../../../core/shape';
 
 export interface MerchantContext {
   token: string;
@@ -39,6 +40,16 @@ export const profileRoot = ({ communityId }: MerchantContext): string =>
 /** What binds a record on the phone to this server and community. */
 export const communitySlug = ({ communityId }: MerchantContext): string =>
   keySlug(`${API_URL}:${communityId}`);
+
+/** How each of the merchant's records on the phone begins. */
+export const headOf = ({ accountId, communityId }: MerchantContext) =>
+  ({ version: 1, accountId, communityId }) as const;
+
+export const headShape = ({ accountId, communityId }: MerchantContext) => ({
+  version: is.equal(1),
+  accountId: is.equal(accountId),
+  communityId: is.equal(communityId),
+});
 
 /** Sent once, whatever comes of it. */
 export const merchantRequest = (

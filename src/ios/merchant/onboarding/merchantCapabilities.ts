@@ -1,4 +1,5 @@
 import { areDistinct } from '../../../core/areDistinct';
+import { fault } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
 import { type MerchantContext, merchantRequest } from './merchantAccess';
@@ -9,7 +10,7 @@ export interface MerchantCapabilitiesReply {
   routes: unknown[];
 }
 
-const unconfirmed = () => new Error('商户收款能力尚未确认，请稍后刷新');
+const unconfirmed = fault('商户收款能力尚未确认，请稍后刷新');
 
 export const checkedCapabilities = (reply: unknown, communityId: string): MerchantCapabilitiesReply =>
   is

@@ -1,11 +1,11 @@
 import { isDateTime } from '../../../core/dateTime';
-import { ensure } from '../../../core/ensure';
+import { ensure, fault } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { deviceRecord } from '../../finance/deviceRecord';
 import type { FileDescription } from '../../uploads/inspectCourseFile';
 import { isMaterialSize, merchantMaterialTypes } from './material/inspectMerchantMaterial';
-import { communitySlug, type MerchantContext } from './merchantAccess';
+import { communitySlug, headOf, headShape, type MerchantContext } from './merchantAccess';
 import { emptyMerchantForm, type MerchantForm, merchantForm } from './merchantForm';
 
 const materialStage = is.oneOf(['authorizing', 'uploading', 'awaiting_verification', 'interrupted']);
@@ -30,10 +30,8 @@ export interface MerchantDraft {
   material: MerchantDraftMaterial | null;
 }
 
-export const emptyMerchantDraft = ({ accountId, communityId }: MerchantContext): MerchantDraft => ({
-  version: 1,
-  accountId,
-  communityId,
+export const emptyMerchantDraft = (context: MerchantContext): MerchantDraft => ({
+  ...headOf(context),
   form: emptyMerchantForm(),
   material: null,
 });
@@ -46,7 +44,7 @@ function checkedMaterial(stored: unknown): MerchantDraftMaterial {
       reference: is.nullable(is.string),
       expiresAt: is.nullable(isDateTime),
     })
-    .require(stored, () => new Error('本机材料记录无法读取，请联系支持核对'));
+    .require(stored, fault('本机材料记录无法读取，请联系支持核对'));
   const material: MerchantDraftMaterial = {
     fileName,
     pending: pending || reference !== null,
@@ -55,7 +53,7 @@ function checkedMaterial(stored: unknown): MerchantDraftMaterial {
   };
   const { stage, fileInfo, merchantProfileId } = recordOf(stored);
   if (stage) {
-    material.stage = materialStage.require(stage, () => new Error('本机材料阶段无法核实，请保留原记录'));
+    material.stage = materialStage.require(stage, fault('本机材料阶段无法核实，请保留原记录'));
   }
   if (fileInfo) {
     material.fileInfo = is
@@ -65,31 +63,28 @@ function checkedMaterial(stored: unknown): MerchantDraftMaterial {
         byteSize: is.integer(),
       })
       .where(({ byteSize, mimeType }) => isMaterialSize(byteSize, mimeType))
-      .require(fileInfo, () => new Error('本机材料文件无法核实，请保留原记录'));
+      .require(fileInfo, fault('本机材料文件无法核实，请保留原记录'));
   }
   if (merchantProfileId !== undefined) {
     material.merchantProfileId = is
       .text(1, 160)
-      .require(merchantProfileId, () => new Error('本机材料所属主体无法核实'));
+      .require(merchantProfileId, fault('本机材料所属主体无法核实'));
   }
   return material;
 }
 
 export function merchantDraftStorage(context: MerchantContext) {
-  const { accountId, communityId } = context;
   function checked(stored: unknown): MerchantDraft {
     const draft = is
       .record({
-        version: is.equal(1),
-        accountId: is.equal(accountId),
-        communityId: is.equal(communityId),
+        ...headShape(context),
         form: merchantForm,
       })
-      .require(stored, () => new Error('本机商家资料无法读取，请保留原记录并联系支持'));
+      .require(stored, fault('本机商家资料无法读取，请保留原记录并联系支持'));
     const { material } = recordOf(stored);
     return { ...draft, material: material ? checkedMaterial(material) : null };
   }
-  const record = deviceRecord(`ios_merchant_${communitySlug(context)}`, accountId, checked);
+  const record = deviceRecord(`ios_merchant_${communitySlug(context)}`, context.accountId, checked);
 
   return {
     read: record.read,

@@ -1,4 +1,5 @@
 import { ensure } from '../../../core/ensure';
+import { isDigest } from '../../../core/ids';
 import { type Checked, is } from '../../../core/shape';
 import { parseUrl } from '../../../core/url';
 
@@ -14,7 +15,7 @@ export type MerchantSubjectType = keyof typeof merchantSubjectNames;
 export const subjectType = is.keyOf(merchantSubjectNames);
 export const businessScope = is.oneOf(['community_services', 'digital_content']);
 export const settlementAccountType = is.oneOf(['corporate', 'operator']);
-export const draftRevision = is.matching(/^[\da-f]{64}$/);
+export const draftRevision = is.either(isDigest);
 
 export const merchantFields = [
   { key: 'legalRepresentativeName', label: '法定代表人姓名', maxLength: 100 },

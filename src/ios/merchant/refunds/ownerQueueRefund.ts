@@ -1,5 +1,5 @@
 import { isDateTime } from '../../../core/dateTime';
-import { ensure } from '../../../core/ensure';
+import { ensure, fault } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import { is } from '../../../core/shape';
 import { cashUnitSnapshot } from '../../finance/cashUnits';
@@ -27,7 +27,7 @@ const fields = is
   .where((it) => Math.max(it.approvedMinor ?? 0, it.refundedMinor) <= it.requestedMinor);
 
 export function checkedMerchantRefund(value: unknown) {
-  const refund = fields.require(verifyRefund(value), () => new Error('退款资料不完整，请重新核对原申请'));
+  const refund = fields.require(verifyRefund(value), fault('退款资料不完整，请重新核对原申请'));
   return { ...cashUnitSnapshot(value), ...refund };
 }
 export type OwnerQueueRefund = ReturnType<typeof checkedMerchantRefund>;

@@ -1,11 +1,11 @@
-import { areDistinct } from '../../../core/areDistinct';
+import { haveDistinctIds } from '../../../core/areDistinct';
 import { ensure } from '../../../core/ensure';
 import { readFinancial, type IsCurrent } from '../../../core/finance/financialRequest';
 import { countValue, record } from '../../../core/finance/financialValues';
+import { PAGE_SIZE } from '../../../core/paging/pages';
 import { checkedMerchantRefund, type OwnerQueueRefund } from './ownerQueueRefund';
 import type { FinanceScope } from '../financeScope';
 
-const PAGE_SIZE = 10;
 const SEARCHED_PAGES = 20;
 
 export function readRefundPage(value: unknown, page: number) {
@@ -18,7 +18,7 @@ export function readRefundPage(value: unknown, page: number) {
   const total = countValue(reply.total);
   ensure(
     items.length <= Math.min(total, PAGE_SIZE) &&
-      areDistinct(items.map(({ id }) => id)) &&
+      haveDistinctIds(items) &&
       items.every(({ status }) => status === 'owner_review'),
     '退款待办记录尚未确认，请重新读取',
   );

@@ -4,7 +4,6 @@ import { dottedCodePoints } from '../../../core/journal/keySpellings';
 import { isSameJsonText } from '../../../core/json';
 import { securePaymentStorage as storage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { untilRestart } from '../../../platform/untilRestart';
 import type { PlanScope } from '../planConnection';
 import { CommunityPlanPurchaseError, demand, refusal } from './CommunityPlanPurchaseError';
@@ -18,7 +17,7 @@ const checkout = is.record({
   paymentId: isUuidText,
   money: isExactOrderPrice,
   typeIOS: productKind,
-  displayPrice: is.text(1, 256).where(isFilledText),
+  displayPrice: is.filled(256),
 });
 export type PlanCheckout = Checked<typeof checkout>;
 

@@ -10,7 +10,7 @@ const money = is
   .record({ listPriceMinor: is.integer(1), discountMinor: is.integer(0), paidMinor: is.integer(1) })
   .where(({ listPriceMinor, discountMinor, paidMinor }) => listPriceMinor - discountMinor === paidMinor);
 
-/** A guard and no shape, since the journal keeps all the fields of an order's money. */
+/** A shape would copy these three fields only, and the journal keeps all of an order's money. */
 export const isExactOrderPrice = (value: unknown): value is Checked<typeof money> =>
   money.read(value) !== null;
 

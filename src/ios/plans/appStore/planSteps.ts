@@ -1,4 +1,5 @@
 import { is } from '../../../core/shape';
+import { queryText } from '../../../wallet/originalLookup';
 import type { PendingStorePurchase } from '../../store/pendingPurchase';
 import { holdsFields } from '../../store/storeValues';
 import { type PlanClientOptions, planConnection, type PlanScope } from '../planConnection';
@@ -65,14 +66,14 @@ export function planSteps(options: PlanPurchaseOptions, signal: AbortSignal) {
     },
 
     lookup: async (record: PlanPurchaseOriginal) => {
-      const query = Object.entries({
+      const query = queryText({
         idempotencyKey: record.idempotencyKey,
         clientPlatform: 'ios',
         subjectType: 'community_plan',
         subjectId: record.planId,
         communityId: scope.communityId,
-      }).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
-      return readOrderRecovery(await send(`/orders/mine/recovery?${query.join('&')}`), record);
+      });
+      return readOrderRecovery(await send(`/orders/mine/recovery${query}`), record);
     },
   };
 }

@@ -4,6 +4,7 @@ import { queued } from '../../../core/journal/exclusive';
 import { hexFirstUnits } from '../../../core/journal/keySpellings';
 import { isSameJsonText, recordOf } from '../../../core/json';
 import type { TextStorage } from '../../../core/session/sessionStorage';
+import { type Check } from '../../store/storeValues';
 import { same } from '../planValues';
 import { demand, PlanDiamondError, refusal } from './PlanDiamondError';
 import {
@@ -30,9 +31,6 @@ function readRecord(value: unknown, buyer: PlanBuyer): PlanDiamondRecord {
   if (receipt !== undefined) return { ...record, receipt: validatePlanDiamondReceipt(receipt, record) };
   return closed === undefined ? record : { ...record, closed: closure.require(closed, refusal('stored')) };
 }
-
-/** Throws once the operation may not go on. */
-type Check = () => void;
 
 interface Beginning {
   quote: PlanDiamondQuote;

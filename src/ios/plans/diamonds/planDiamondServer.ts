@@ -10,7 +10,7 @@ import type { PlanDiamondQuote, PlanDiamondReceipt } from './planDiamondValidato
 type LegacyOriginal = Pick<PlanPurchaseOriginal, 'orderId' | 'planId'> | null;
 
 export interface PlanDiamondServerOptions extends PlanClientOptions {
-  /** In the place of the App Store's record on this phone, unless it answers nothing at once. */
+  /** Answers an earlier purchase in the App Store. Where it answers nothing, this phone's record is read. */
   readLegacyOriginal?: () => LegacyOriginal | undefined | Promise<LegacyOriginal>;
 }
 

@@ -4,7 +4,7 @@ import { isRecord, isSameJsonText, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import type { PlanScope } from '../planConnection';
-import { instantOf, sameId } from '../planValues';
+import { instantOf, same, sameId } from '../planValues';
 import { demand, refusal } from './PlanDiamondError';
 
 // Stored records are compared as JSON text, so the order of these fields is part of their format.
@@ -86,7 +86,7 @@ const receiptOf = (operation: Operation) =>
       paidAt: timestamp,
       term: is.record({ orderId: isUuidText, startsAt: timestamp, expiresAt: timestamp, ...manualRenewal }),
     })
-    .where(({ orderId, term }) => term.orderId.toLowerCase() === orderId.toLowerCase())
+    .where(({ orderId, term }) => same(term.orderId, orderId))
     .where(({ paidAt, term }) => instantOf(term.startsAt) === instantOf(paidAt))
     .where(({ term }) => instantOf(term.expiresAt) > instantOf(term.startsAt));
 export type PlanDiamondReceipt = Checked<typeof receiptOf>;

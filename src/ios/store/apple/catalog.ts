@@ -1,4 +1,5 @@
 import { areDistinct } from '../../../core/areDistinct';
+import { yuanToFen } from '../../../core/money';
 import { type Checked, is } from '../../../core/shape';
 import type { StoreProduct } from '../../../platform/ports';
 import { isAppStoreProductId, isPlainText, isStoreUuid } from '../storeValues';
@@ -7,7 +8,7 @@ import { type ApplePurchaseV2Context, echoOf, unconfirmed } from './checkoutCont
 export const STORE_ENVIRONMENTS = ['production', 'sandbox'] as const;
 export type StoreEnvironment = (typeof STORE_ENVIRONMENTS)[number];
 
-export const boundedText = (max: number) => is.text(1, max).where(isPlainText);
+export const plainText = (max: number) => is.text(1, max).where(isPlainText);
 export const environmentList = is.list(is.oneOf(STORE_ENVIRONMENTS), 1, 2).where(areDistinct);
 
 /** Where test purchases are booked, apart from all that is real. */
@@ -31,14 +32,14 @@ const policyOf = (context: ApplePurchaseV2Context) =>
       ...sandboxWallet,
       ...permissions,
       reviewEntitlementsEnabled: is.boolean,
-      reviewResourceIds: is.list(boundedText(128), 0, 100).where(areDistinct),
+      reviewResourceIds: is.list(plainText(128), 0, 100).where(areDistinct),
     }),
   });
 
 const quoteFields = {
   version: is.equal(2),
   packId: isStoreUuid,
-  name: boundedText(1000),
+  name: plainText(1000),
   productId: is.either(isAppStoreProductId).where((id) => !id.startsWith('dev.')),
   quantity: is.equal(1),
   currency: is.equal('CNY'),
@@ -87,10 +88,7 @@ export function canReconcileApplePurchaseV2(
 export type PricedProduct = Pick<StoreProduct, 'id' | 'displayPrice' | 'price' | 'currency'>;
 
 /** From the decimal text, since 19.9 × 100 isn't 1990. */
-function fenOf(price: unknown): number | null {
-  const parts = typeof price === 'number' && /^(0|[1-9]\d*)(?:\.(\d{1,2}))?$/.exec(String(price));
-  return parts ? Number(parts[1]) * 100 + Number((parts[2] ?? '').padEnd(2, '0')) : null;
-}
+const fenOf = (price: unknown) => (typeof price === 'number' ? yuanToFen(String(price)) : null);
 
 /** The store's price text of each pack for which the store asks exactly what the server does. */
 export function quotedStorePrices(packs: ApplePurchaseV2Pack[], products: PricedProduct[]) {

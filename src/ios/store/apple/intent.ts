@@ -1,14 +1,9 @@
+import { isDateTime } from '../../../core/dateTime';
 import { isRequestKey } from '../../../core/ids';
 import { isSameJsonText } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
-import { holdsFields, isSameUuid, isStoreUuid, isTimestamp } from '../storeValues';
-import {
-  type ApplePurchaseV2Quote,
-  boundedText,
-  environmentList,
-  quote,
-  STORE_ENVIRONMENTS,
-} from './catalog';
+import { holdsFields, isSameUuid, isStoreUuid } from '../storeValues';
+import { environmentList, plainText, quote, STORE_ENVIRONMENTS, type ApplePurchaseV2Quote } from './catalog';
 import { type ApplePurchaseV2Context, echoOf, ensure, unconfirmed } from './checkoutContext';
 
 const NAMESPACES = { production: 'diamond_purchase', sandbox: 'account_sandbox' } as const;
@@ -19,14 +14,14 @@ const receipt = is.either(
     kind: is.equal('production_credit'),
     ...receiptIds,
     diamondAmount: is.integer(),
-    postedAt: isTimestamp,
+    postedAt: isDateTime,
   }),
   is.record({
     kind: is.equal('sandbox_credit'),
     ...receiptIds,
     testDiamondAmount: is.integer(),
     productionTransactionsEnabled: is.equal(false),
-    creditedAt: isTimestamp,
+    creditedAt: isDateTime,
   }),
 );
 
@@ -36,14 +31,14 @@ const intentOf = (context: ApplePurchaseV2Context) =>
     id: isStoreUuid,
     appAccountToken: isStoreUuid,
     idempotencyKey: isRequestKey,
-    createdAt: isTimestamp,
+    createdAt: isDateTime,
     quote,
     allowedStoreEnvironments: environmentList,
     bindingState: is.oneOf(['unbound', 'bound']),
     status: is.oneOf(['pending', 'posted', 'reversed']),
     storeEnvironment: is.nullable(is.oneOf(STORE_ENVIRONMENTS)),
     namespace: is.nullable(is.oneOf([NAMESPACES.production, NAMESPACES.sandbox])),
-    transactionId: is.nullable(boundedText(128)),
+    transactionId: is.nullable(plainText(128)),
     creditReceipt: is.nullable(receipt),
     finishAllowed: is.boolean,
   });

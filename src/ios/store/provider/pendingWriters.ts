@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { queued } from '../../../core/journal/exclusive';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { securePaymentStorage as storage } from '../../../core/session/sessionStorage';
@@ -59,7 +60,7 @@ export function swapAnnualAttemptRecord(
   check: Check,
 ): Promise<void> {
   const key = pendingPurchaseKey(buyer.userId);
-  const unsaved = () => new Error('COMMUNITY_PLAN_PURCHASE_RECORD_UNCONFIRMED');
+  const unsaved = fault('COMMUNITY_PLAN_PURCHASE_RECORD_UNCONFIRMED');
   const stored = createJournalRecord({ storage, key, check, unsaved });
   return inTurn(key, async () => {
     check();

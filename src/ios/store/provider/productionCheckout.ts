@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { isFilledText } from '../../../core/text';
 import { type AppleDiamondScope, readIOSProductionWalletAccess } from '../diamondScopes';
 import { type PendingStorePurchase, productionPendingFromResult } from '../pendingPurchase';
@@ -14,7 +15,7 @@ import { holdsUnsettledRecord, pendingPurchaseKey, productionPendingKey } from '
 import { persistProductionPending } from './pendingWriters';
 import { submitStorePurchase } from './submitStorePurchase';
 
-const requiresRecovery = () => new Error('IOS_PURCHASE_REQUIRES_RECOVERY');
+const requiresRecovery = fault('IOS_PURCHASE_REQUIRES_RECOVERY');
 
 export async function refreshProductionPolicy({ state, userId, fetchWalletPolicy }: Buyer) {
   state.policyGeneration += 1;

@@ -1,7 +1,8 @@
+import { fault } from '../../../core/ensure';
 import { type Check, passes } from '../storeValues';
 
-export const sessionChanged = () => new Error('IOS_PURCHASE_SESSION_CHANGED');
-export const inProgress = () => new Error('IOS_PURCHASE_OPERATION_IN_PROGRESS');
+export const sessionChanged = fault('IOS_PURCHASE_SESSION_CHANGED');
+export const inProgress = fault('IOS_PURCHASE_OPERATION_IN_PROGRESS');
 
 /** One purchase operation at a time. One whose session has ended holds nobody up. */
 export function createPurchaseLock(capture: () => Check) {

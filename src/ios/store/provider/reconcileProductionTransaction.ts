@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import type { StoreTransaction } from '../../../platform/ports';
 import { getIOSProductionScope } from '../diamondScopes';
 import { type PendingStorePurchase, productionPendingFromResult } from '../pendingPurchase';
@@ -14,7 +15,7 @@ import { inProgress, sessionChanged } from './purchaseLock';
 
 const REVERSED = '原购买已撤销，请以余额和流水为准';
 
-export const reconciliationDisabled = () => new Error('IOS_PRODUCTION_RECONCILIATION_DISABLED');
+export const reconciliationDisabled = fault('IOS_PRODUCTION_RECONCILIATION_DISABLED');
 export const ifProduction = (record: PendingStorePurchase | null) =>
   record?.productionOriginal ? record : null;
 

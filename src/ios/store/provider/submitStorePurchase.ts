@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { recordOf } from '../../../core/json';
 import type { PendingStorePurchase } from '../pendingPurchase';
@@ -15,8 +16,8 @@ type DispatchOptions = Pick<StorePurchaseRequest, 'validateProduct' | 'onPrepare
 
 export const CANCELLED = '已取消本次购买，未发放任何权益';
 
-export const planUnavailable = () => new Error('COMMUNITY_PLAN_PURCHASE_UNAVAILABLE');
-export const planCancelled = () => new Error('COMMUNITY_PLAN_PURCHASE_CANCELLED');
+export const planUnavailable = fault('COMMUNITY_PLAN_PURCHASE_UNAVAILABLE');
+export const planCancelled = fault('COMMUNITY_PLAN_PURCHASE_CANCELLED');
 
 export const isAppStorePlan = ({ platform, kind, targetScreen }: PendingStorePurchase) =>
   platform === 'ios' && kind === 'commerce' && targetScreen === 'resources';

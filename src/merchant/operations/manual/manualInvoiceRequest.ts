@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import { canonicalJson, textDigest } from '../../../core/journal/fingerprints';
 import { isKeyOf, isRecord, type JsonRecord } from '../../../core/json';
@@ -11,7 +12,7 @@ export const MANUAL_STAGES = ['manual-review', 'document-init', 'issue'] as cons
 export type ManualStage = (typeof MANUAL_STAGES)[number];
 
 /** A plain error on purpose: each screen says what it means for its own step. */
-export const protocolError = () => new Error('原手工开票记录无法核实，请保留原记录并重新查询');
+export const protocolError = fault('原手工开票记录无法核实，请保留原记录并重新查询');
 
 export function manualInvoiceError(): never {
   throw protocolError();

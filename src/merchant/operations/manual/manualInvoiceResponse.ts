@@ -1,6 +1,7 @@
 import { isDateTime } from '../../../core/dateTime';
 import { isOneOf, isRecord } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
+import { isCredentialHeader } from '../../storageGrant';
 import {
   isSameCanonical,
   type ManualInvoiceRequest,
@@ -78,10 +79,7 @@ export type ManualInvoiceReceipt = ReturnType<typeof readReceipt>;
 const isHarmlessHeaders = (headers: unknown): headers is Record<string, string> =>
   isRecord(headers) &&
   Object.entries(headers).every(
-    ([name, value]) =>
-      typeof value === 'string' &&
-      !/[\r\n]/.test(name + value) &&
-      !/^(?:authorization|cookie|proxy-authorization)$/i.test(name),
+    ([name, value]) => typeof value === 'string' && !/[\r\n]/.test(name + value) && !isCredentialHeader(name),
   );
 
 const liveFileOf = (request: ManualInvoiceRequest, operationId: string) =>

@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { isDigest, isUuidText } from '../../../core/ids';
 import { isRecord } from '../../../core/json';
 import { is } from '../../../core/shape';
@@ -8,7 +9,7 @@ import {
   verifyCourseRefundResult,
 } from '../../../courses/refund/refundRequest';
 
-export const recordError = () => new Error('课程退钻记录无法确认，请保留原审核记录');
+export const recordError = fault('课程退钻记录无法确认，请保留原审核记录');
 
 export const longText = is.filled(MAX_REASON_LENGTH);
 

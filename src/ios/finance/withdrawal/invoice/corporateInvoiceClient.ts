@@ -1,3 +1,4 @@
+import { fault } from '../../../../core/ensure';
 import {
   financialRequest,
   type FinancialSession,
@@ -8,6 +9,7 @@ import { isUuidText } from '../../../../core/ids';
 import { isTextRecord, recordOf } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { textOf } from '../../../../core/text';
+import { isCredentialHeader } from '../../../../merchant/storageGrant';
 import type { PickedDocument } from '../../../../platform/ports';
 import { inspectCourseFile, type InspectedCourseFile } from '../../../uploads/inspectCourseFile';
 import { isAhead, privateAddress } from '../privateAddress';
@@ -18,8 +20,6 @@ import { type CorporateInvoiceFields, invoiceInput } from './invoiceFields';
 
 export type CorporateInvoicePdf = InspectedCourseFile;
 type IsCurrent = () => boolean;
-
-const CREDENTIAL = /^(?:authorization|cookie|proxy-authorization)$/i;
 
 const pathOf = (withdrawalId: string) => `${withdrawalPrefix('corporate')}/${withdrawalId}`;
 const requireSize = (byteSize: number) => invoiceBytes.require(byteSize, refusal('企业发票PDF不能超过20MB'));
@@ -60,13 +60,13 @@ export function readInvoiceGrant(reply: unknown, accountId: string, withdrawalId
   ) {
     throw unconfirmedGrant();
   }
-  if (!isTextRecord(headers) || Object.keys(headers).some((name) => CREDENTIAL.test(name))) {
+  if (!isTextRecord(headers) || Object.keys(headers).some(isCredentialHeader)) {
     throw new Error('票据上传授权未确认，请保留原记录');
   }
   return { documentId, upload: { method, uploadUrl, headers, expiresAt } };
 }
 
-const unconfirmedGrant = () => new Error('票据上传授权未确认，请保留原记录，不要重复上传');
+const unconfirmedGrant = fault('票据上传授权未确认，请保留原记录，不要重复上传');
 
 export async function initializeInvoiceUpload(
   scope: FinancialSession,

@@ -1,7 +1,7 @@
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
 import type { FinancialSession } from '../../../../core/finance/financialRequest';
+import { readFailure } from '../../../failureSentences';
 import { putCourseFile } from '../../../uploads/putCourseFile';
-import { readSentence } from '../../readSentence';
 import { createEarningsPage } from '../createEarningsPage';
 import { pickDocument } from '../pickDocument';
 import { queryWithdrawal, type Withdrawal } from '../withdrawalClient';
@@ -44,7 +44,7 @@ export function createInvoicePreparation({ scope, pending, row, enabled }: Invoi
   const unread = { withdrawal: null, confirmed: false };
   const page = createEarningsPage<InvoiceState>(
     { form: first, saved: first, loaded: false, picked: null, ...unread },
-    readSentence('票据处理结果尚未确认，请查询原申请，不要重复上传或提交'),
+    readFailure('票据处理结果尚未确认，请查询原申请，不要重复上传或提交'),
   );
   const { state, change } = page;
 
@@ -127,7 +127,7 @@ export function createInvoicePreparation({ scope, pending, row, enabled }: Invoi
     isShown: page.isShown,
     enter(isCurrent: () => boolean) {
       const leave = page.stay(isCurrent, unread);
-      void page.run(load, readSentence('企业原单或本机票据资料暂时无法读取，请保留记录后重试'));
+      void page.run(load, readFailure('企业原单或本机票据资料暂时无法读取，请保留记录后重试'));
       return leave;
     },
     type(typed: Partial<CorporateInvoiceFields>): void {

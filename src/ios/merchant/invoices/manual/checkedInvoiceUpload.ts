@@ -1,12 +1,13 @@
 import { toByteArray } from 'base64-js';
 
 import { isDateTime } from '../../../../core/dateTime';
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isTextRecord, type JsonRecord, recordOf } from '../../../../core/json';
 import { COS_STORAGE_DOMAIN } from '../../../../core/settings';
 import { is } from '../../../../core/shape';
 import { textOf } from '../../../../core/text';
+import { isCredentialHeader } from '../../../../merchant/storageGrant';
 import { privateAddress } from '../../../finance/withdrawal/privateAddress';
 import type { FinanceScope } from '../../financeScope';
 
@@ -17,7 +18,7 @@ export interface InvoiceDocumentGrant {
 }
 
 const MALFORMED = '上传凭证无法确认';
-const mismatch = () => new Error('私有上传授权与原票据不一致，请保留记录并重新查询');
+const mismatch = fault('私有上传授权与原票据不一致，请保留记录并重新查询');
 
 export const invoiceFolder = (communityId: string, invoiceId: string) =>
   `tax-invoices/${communityId}/invoice/${invoiceId}/`;
@@ -41,7 +42,7 @@ function referencePayload(reference: string): JsonRecord {
 }
 
 function isHarmless([name, value]: [string, string]): boolean {
-  if (/[\r\n]/.test(value) || /^(?:authorization|cookie|proxy-authorization)$/i.test(name)) return false;
+  if (/[\r\n]/.test(value) || isCredentialHeader(name)) return false;
   if (/^content-type$/i.test(name)) return value === 'application/pdf';
   return !/^x-(?:oss|amz|cos)-(?:object-)?acl$/i.test(name) || value === 'private';
 }

@@ -1,4 +1,5 @@
-import { isUuidText } from '../../../../core/ids';
+import { fault } from '../../../../core/ensure';
+import { isDigest, isUuidText } from '../../../../core/ids';
 import { recordOf } from '../../../../core/json';
 import { type Checked, is } from '../../../../core/shape';
 import {
@@ -46,7 +47,7 @@ const headOf = ({ merchantId, invoiceId }: DraftOwner) =>
 const namedFile = is.record({
   fileName: is.text(0, 180),
   byteSize: is.integer(1, MAX_PDF_BYTES),
-  sha256: is.matching(/^[a-f0-9]{64}$/),
+  sha256: isDigest,
 });
 
 const transfer = is.record({
@@ -76,11 +77,9 @@ export const isSameContent = (a: Content, b: Content | null): boolean =>
   a.sha256 === b?.sha256 && a.byteSize === b.byteSize;
 
 export function checkedDraft(value: unknown, owner: DraftOwner): MerchantInvoiceDraft {
-  const head = headOf(owner).require(value, () => new Error('本机票据记录与当前商户不一致，请保留原记录'));
+  const head = headOf(owner).require(value, fault('本机票据记录与当前商户不一致，请保留原记录'));
   const given = recordOf(value);
-  const file = is
-    .nullable(namedFile)
-    .require(given.file ?? null, () => new Error('本机票据文件记录无法确认'));
+  const file = is.nullable(namedFile).require(given.file ?? null, fault('本机票据文件记录无法确认'));
   const folder = invoiceFolder(owner.communityId, owner.invoiceId);
   const upload = is
     .optional(
@@ -88,13 +87,13 @@ export function checkedDraft(value: unknown, owner: DraftOwner): MerchantInvoice
         (sent) => sent.objectKey === `${folder}${sent.documentOperationId}.pdf` && isSameContent(sent, file),
       ),
     )
-    .require(given.upload ?? undefined, () => new Error('本机原文件传输记录无法确认'));
+    .require(given.upload ?? undefined, fault('本机原文件传输记录无法确认'));
   return {
     ...head,
     file,
     document: null,
     ...(given.protocolVersion === MANUAL_PROTOCOL && { protocolVersion: MANUAL_PROTOCOL }),
-    ...progress.require(value, () => new Error('本机原请求阶段无法确认，请保留原记录')),
+    ...progress.require(value, fault('本机原请求阶段无法确认，请保留原记录')),
     ...(upload && { upload }),
   };
 }

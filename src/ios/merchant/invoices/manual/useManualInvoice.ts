@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 import type { Operation, RunningOperation } from '../../../../core/currentness/createOperations';
 import { useOperation } from '../../../../core/currentness/useOperation';
 import { isConfirmed } from '../../../../core/isConfirmed';
-import { userFacingError } from '../../../../core/messages/userFacing';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
+import { writeFailure } from '../../../failureSentences';
 import { pickDocument } from '../../../finance/withdrawal/pickDocument';
 import type { FinanceScope } from '../../financeScope';
 import { invoiceFingerprint, type MerchantInvoice } from '../merchantInvoices';
@@ -45,8 +45,7 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
   const [percent, setPercent] = useState(0);
   const { active, busy, message, failed, run, askAndRun, say, stop } = useOperation([], {
     active: useIOSRouteFocus().focused,
-    sentenceFor: (error) =>
-      userFacingError(error, '操作结果尚未确认，请查询原票据，不要重复上传', { operation: 'write' }),
+    sentenceFor: writeFailure('操作结果尚未确认，请查询原票据，不要重复上传'),
   });
   const store = () => merchantInvoiceDraftStore(scope, invoice.merchantProfileId, invoice.id);
 

@@ -1,5 +1,5 @@
 import { API_URL } from '../../../../core/api';
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { queued } from '../../../../core/journal/exclusive';
 import { recordOf } from '../../../../core/json';
 import { is } from '../../../../core/shape';
@@ -42,7 +42,7 @@ export function merchantPolicySaveStore(scope: FinanceScope, merchantId: string)
         mode: invoiceMode,
         expectedVersion: savableVersion,
       })
-      .require(stored, () => new Error('上次保存记录暂不可读，请保留原记录'));
+      .require(stored, fault('上次保存记录暂不可读，请保留原记录'));
     const kept = recordOf(stored).request;
     if (kept === undefined) return head;
     const request = checkedRequest(kept, scope, merchantId);

@@ -1,5 +1,5 @@
 import { isDateTime } from '../../../../core/dateTime';
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isLowerCaseUuid, isUuidV4, uuid } from '../../../../core/ids';
 import { textDigest } from '../../../../core/journal/fingerprints';
@@ -43,10 +43,7 @@ export function checkedRequest(
   merchantId: string,
 ): MerchantPolicySaveRequest {
   record(record(value).submittedFields);
-  return requestOf(scope, merchantId).require(
-    value,
-    () => new Error('上次保存记录与当前账号或商户不一致，请保留记录'),
-  );
+  return requestOf(scope, merchantId).require(value, fault('上次保存记录与当前账号或商户不一致，请保留记录'));
 }
 
 export function newMerchantPolicySaveRequest(

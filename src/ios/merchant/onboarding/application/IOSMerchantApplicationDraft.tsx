@@ -5,7 +5,7 @@ import { isConfirmed } from '../../../../core/isConfirmed';
 import { userStatusLabel } from '../../../../core/messages/userFacing';
 import { isAccessRefusal } from '../../../../core/request/apiError';
 import { Card, Notice, SectionTitle, TextLine } from '../../../../ui/widgets';
-import { readSentence } from '../../../finance/readSentence';
+import { readFailure } from '../../../failureSentences';
 import { MessageLine, StepButton } from '../../../finance/withdrawal/pageParts';
 import type { MerchantBaseFields } from '../merchantForm';
 import { type SavingPanelProps, useSavingPanel } from '../useSavingPanel';
@@ -29,7 +29,7 @@ function useDraftPanel(props: DraftProps) {
     sentenceFor: (error) =>
       error instanceof MerchantApplicationError
         ? error.message
-        : readSentence('开户草稿操作未完成，请稍后查询')(error),
+        : readFailure('开户草稿操作未完成，请稍后查询')(error),
   });
   const [shown, setShown] = useState<{ record?: MerchantApplicationRecord; isCurrent: () => boolean }>();
   const application = (shown?.isCurrent() && shown.record) || null;

@@ -1,8 +1,7 @@
 import { isUuidV4, uuid } from '../../../../core/ids';
 import { type Checked, is } from '../../../../core/shape';
-import { isFilledText } from '../../../../core/text';
 import { deviceRecord } from '../../../finance/deviceRecord';
-import { communitySlug, type MerchantContext } from '../merchantAccess';
+import { communitySlug, headOf, headShape, type MerchantContext } from '../merchantAccess';
 import { businessScope, draftRevision } from '../merchantForm';
 import { MerchantApplicationError } from './merchantApplication';
 
@@ -10,16 +9,14 @@ const savePayload = is.exact({
   businessScope,
   contactType: is.equal('legal_representative'),
   expectedDraftRevision: draftRevision,
-  merchantShortName: is.text(1, 64).where(isFilledText),
+  merchantShortName: is.filled(64),
   openingIntentConfirmed: is.equal(true),
 });
 export type MerchantApplicationSavePayload = Checked<typeof savePayload>;
 
-const journalOf = ({ accountId, communityId }: MerchantContext) =>
+const journalOf = (context: MerchantContext) =>
   is.record({
-    version: is.equal(1),
-    accountId: is.equal(accountId),
-    communityId: is.equal(communityId),
+    ...headShape(context),
     applicationNo: is.text(1, Infinity),
     key: isUuidV4,
     payload: savePayload,
@@ -29,7 +26,7 @@ export type MerchantApplicationJournalRecord = Checked<typeof journalOf>;
 
 /** The latest save of the base draft. A settled one stays until the next begins. */
 export function merchantApplicationJournal(context: MerchantContext) {
-  const { accountId, communityId } = context;
+  const { accountId } = context;
   const record = deviceRecord(`ios_merchant_application_${communitySlug(context)}`, accountId, (stored) =>
     journalOf(context).require(
       stored,
@@ -42,9 +39,7 @@ export function merchantApplicationJournal(context: MerchantContext) {
     async begin(applicationNo: string, payload: MerchantApplicationSavePayload) {
       const key = uuid();
       const begun = {
-        version: 1,
-        accountId,
-        communityId,
+        ...headOf(context),
         applicationNo,
         key,
         payload,

@@ -4,7 +4,6 @@ import { exclusive } from '../../../../core/journal/exclusive';
 import { isOneOf, recordOf } from '../../../../core/json';
 import { shutFlag } from '../../../../core/release/shutFlag';
 import { is } from '../../../../core/shape';
-import { isFilledText } from '../../../../core/text';
 import { type MerchantContext, merchantRequest, ownerCheck, profileRoot } from '../merchantAccess';
 import { businessScope, draftRevision, type MerchantBaseFields } from '../merchantForm';
 
@@ -39,7 +38,7 @@ export const applicationPath = (context: MerchantContext): string =>
   `${profileRoot(context)}/wechat-partner/application`;
 
 const applicationShape = is.record({
-  applicationNo: is.text(1, 128).where(isFilledText),
+  applicationNo: is.filled(128),
   revision: is.integer(1),
   status: is.oneOf([...EDITABLE_STATUSES, ...SETTLED_STATUSES]),
   merchantShortName: is.text(0, 64),

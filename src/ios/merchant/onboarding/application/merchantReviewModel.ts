@@ -1,8 +1,8 @@
 import { areDistinct } from '../../../../core/areDistinct';
 import { isDateTime } from '../../../../core/dateTime';
+import { fault } from '../../../../core/ensure';
 import { userFacingNotice } from '../../../../core/messages/userFacing';
 import { is } from '../../../../core/shape';
-import { isFilledText } from '../../../../core/text';
 
 const STAGES = {
   profile: '主体资料',
@@ -40,7 +40,7 @@ const MATERIALS = {
 };
 
 const reviewed = is.record({
-  applicationNo: is.text(1, 128).where(isFilledText),
+  applicationNo: is.filled(128),
   status: is.keyOf(NEXT_STEPS),
   stage: is.keyOf(STAGES),
   revision: is.integer(0),
@@ -61,7 +61,7 @@ function signingText(isRequired: boolean | null): string {
 
 export function merchantReviewModel(sent: unknown) {
   if (sent === null) return null;
-  const application = reviewed.require(sent, () => new Error('审核资料暂不完整，请刷新已保存的申请'));
+  const application = reviewed.require(sent, fault('审核资料暂不完整，请刷新已保存的申请'));
   const {
     applicationNo,
     revision,

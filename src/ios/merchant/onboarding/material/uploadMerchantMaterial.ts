@@ -1,4 +1,4 @@
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { isTextRecord, recordOf } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
@@ -33,7 +33,7 @@ export function readUploadGrant(reply: unknown, { communityId, accountId, token 
         expiresAt: isAhead,
       }),
     })
-    .require(reply, () => new Error('材料上传未确认，请保留原记录，不要重复上传')).upload;
+    .require(reply, fault('材料上传未确认，请保留原记录，不要重复上传')).upload;
   ensure(privateAddress(uploadUrl)?.isTrusted, '材料上传地址暂不可用，请勿重复上传');
   const { headers } = recordOf(recordOf(reply).upload);
   const leaks = ([name, value]: [string, string]) =>

@@ -5,7 +5,7 @@ import { isAccessRefusal } from '../../../../core/request/apiError';
 import { PRODUCTION_WEB_ORIGIN } from '../../../../core/settings';
 import { links } from '../../../../platform/links';
 import { Card, Notice, SectionTitle, TextLine } from '../../../../ui/widgets';
-import { readSentence } from '../../../finance/readSentence';
+import { readFailure } from '../../../failureSentences';
 import { MessageLine, StepButton } from '../../../finance/withdrawal/pageParts';
 import type { MerchantForm } from '../merchantForm';
 import type { MerchantJourney } from '../merchantJourney';
@@ -28,7 +28,7 @@ function useSubjectPanel(props: SubjectProps) {
     journalOf: merchantSubjectJournal,
     unreadable: '原主体保存记录无法读取，请保留记录并联系支持',
     sentenceFor: (error) =>
-      ownSentence(error) ?? readSentence('主体资料操作未完成，请查询当前平台主体后核对')(error),
+      ownSentence(error) ?? readFailure('主体资料操作未完成，请查询当前平台主体后核对')(error),
   });
   const { say, consented, isUnchanged } = panel;
 

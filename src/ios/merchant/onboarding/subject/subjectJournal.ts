@@ -1,6 +1,6 @@
 import { type Checked, is } from '../../../../core/shape';
 import { deviceRecord } from '../../../finance/deviceRecord';
-import { communitySlug, type MerchantContext } from '../merchantAccess';
+import { communitySlug, headShape, type MerchantContext } from '../merchantAccess';
 import { draftRevision, settlementAccountType, subjectType } from '../merchantForm';
 
 /** Its message is shown as it is. */
@@ -17,12 +17,10 @@ export const AGREEMENT_VERSION = '2026-08-wechat-merchant-v1';
 export const hasFittingAccount = (subject: { subjectType: string; settlementAccountType: string }): boolean =>
   subject.subjectType === 'sole_proprietor' || subject.settlementAccountType === 'corporate';
 
-const intentOf = ({ accountId, communityId }: MerchantContext) =>
+const intentOf = (context: MerchantContext) =>
   is
     .exact({
-      version: is.equal(1),
-      accountId: is.equal(accountId),
-      communityId: is.equal(communityId),
+      ...headShape(context),
       source: is.text(0, 6000),
       profileId: is.nullable(is.text(1, 160)),
       payload: is

@@ -1,7 +1,7 @@
 import { isOneOf } from '../../../../core/json';
 import { isOneLine } from '../../../../merchant/onboarding/application/fieldRules';
 import { EDITABLE_STATUSES } from '../application/merchantApplication';
-import type { MerchantContext } from '../merchantAccess';
+import { headOf, type MerchantContext } from '../merchantAccess';
 import {
   draftRevision,
   type MerchantForm,
@@ -121,9 +121,7 @@ export function prepareMerchantSubject(
   demand(agreementAccepted, '请确认资料真实有效并同意商户入网及结算协议');
 
   return {
-    version: 1,
-    accountId: context.accountId,
-    communityId: context.communityId,
+    ...headOf(context),
     source: merchantSubjectSource(journey),
     profileId: profile?.id ?? null,
     payload: {

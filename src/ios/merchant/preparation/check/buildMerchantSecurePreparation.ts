@@ -12,7 +12,7 @@ import { createFindings, isClean, type MerchantSecurePreparation, secure } from 
 import type { MerchantPreparationDrafts } from './preparationDrafts';
 import { type Check, checkContact, checkIdentity, checkOwners, checkSupporting } from './sectionChecks';
 
-/** The issue that ends every check of a confirmed subject. */
+/** Every check of a verified merchant ends with an issue on this field. The plan for a save leaves it out. */
 export const CLOSING_ISSUE = 'verifiedMaterialReferences';
 
 /** A scene, the field and label of its screenshots, and how many it must have. */

@@ -1,20 +1,20 @@
 import { API_URL } from '../../../../core/api';
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { parseWechatOnboardingBankBranchId } from '../../../../core/finance/domainConstants';
 import { keySlug } from '../../../../core/journal/keySpellings';
 import { recordsIn } from '../../../../core/json';
 import { is } from '../../../../core/shape';
-import { isFilledText } from '../../../../core/text';
+import { isEmailText, isFilledText } from '../../../../core/text';
 import {
   isMaterialSize,
   type MerchantMaterialFile,
   merchantMaterialTypes,
 } from '../../onboarding/material/inspectMerchantMaterial';
-import type { MerchantContext } from '../../onboarding/merchantAccess';
+import { headOf, headShape, type MerchantContext } from '../../onboarding/merchantAccess';
 import type { JourneyProfile } from '../../onboarding/merchantJourney';
 import { areDistinctFiles, fileMembers } from '../section/boundFiles';
 import { blankTexts, field, textsOf } from '../section/fieldTable';
-import { checkedLater, headOf, headShape, sectionStore } from '../section/sectionStore';
+import { checkedLater, sectionStore } from '../section/sectionStore';
 
 export const contactBankFields = {
   contactEmail: field('超级管理员邮箱', 254, { keyboardType: 'email-address' }),
@@ -39,7 +39,7 @@ export function contactBankSection(fields: ContactBankDraft['fields'], profile: 
   const accountBank = fields.accountBank.trim();
   const bankName = fields.bankName.trim();
   const { legalRepresentativeName: name, settlementAccountType: accountType, subjectType } = profile;
-  ensure(email.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email), '请填写有效的超级管理员邮箱');
+  ensure(email.length <= 254 && isEmailText(email), '请填写有效的超级管理员邮箱');
   ensure(isBankName(accountBank), '开户银行名称为2至128字');
   ensure(!bankName || isBankName(bankName), '开户支行名称为2至128字');
   ensure(
@@ -76,13 +76,13 @@ export function contactBankDraftStorage(context: MerchantContext, profileId: str
   const slug = keySlug(`${API_URL}:${context.communityId}:${profileId}`);
   return sectionStore<ContactBankDraft>(`ios_merchant_contact_bank_${slug}`, context, {
     check(value) {
-      const draft = shape.require(value, () => new Error('本机资料无法读取，原记录已保留'));
+      const draft = shape.require(value, fault('本机资料无法读取，原记录已保留'));
       const supplementaryMaterials = is
         .list(supplement)
-        .require(draft.supplementaryMaterials, () => new Error('本机补充材料记录无法读取，原记录已保留'));
+        .require(draft.supplementaryMaterials, fault('本机补充材料记录无法读取，原记录已保留'));
       return { ...draft, supplementaryMaterials };
     },
     maxLength: 16_000,
-    tooLargeToWrite: () => new Error('本机资料过大，请减少补充材料后重试'),
+    tooLargeToWrite: fault('本机资料过大，请减少补充材料后重试'),
   });
 }

@@ -1,11 +1,12 @@
 import { API_URL } from '../../../../core/api';
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { keySlug } from '../../../../core/journal/keySpellings';
 import { is } from '../../../../core/shape';
+import { headOf, headShape } from '../../onboarding/merchantAccess';
 import { businessScope as knownScope } from '../../onboarding/merchantForm';
 import { blankTexts, dateField, field, idNumberField, textsOf } from '../section/fieldTable';
 import { broken, demand, supportsIdentitySceneSubject, todayInUtc } from '../section/sectionRules';
-import { headOf, headShape, isKnownSubject, sectionStore, type Subject } from '../section/sectionStore';
+import { isKnownSubject, sectionStore, type Subject } from '../section/sectionStore';
 import {
   certificateOptions,
   ID_CARD,
@@ -120,8 +121,8 @@ export function identitySceneStorage(...subject: Subject) {
   });
   const slug = keySlug([API_URL, context.communityId, profileId, subjectType].join(':'));
   return sectionStore<IdentitySceneDraft>(`ios_merchant_identity_${slug}`, context, {
-    check: (value) => shape.require(value, () => new Error('本机证件资料无法读取，原记录已保留')),
+    check: (value) => shape.require(value, fault('本机证件资料无法读取，原记录已保留')),
     maxLength: 12_000,
-    tooLargeToWrite: () => new Error('本组资料过大，请检查后重试'),
+    tooLargeToWrite: fault('本组资料过大，请检查后重试'),
   });
 }

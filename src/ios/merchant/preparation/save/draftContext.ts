@@ -1,7 +1,6 @@
 import { areDistinct } from '../../../../core/areDistinct';
 import { isVersionedUuid } from '../../../../core/ids';
 import { type Checked, is } from '../../../../core/shape';
-import { isFilledText } from '../../../../core/text';
 import { isBareHttps } from '../../../../core/url';
 import { applicationPath } from '../../onboarding/application/merchantApplication';
 import { type MerchantContext, merchantRequest } from '../../onboarding/merchantAccess';
@@ -10,7 +9,7 @@ import type { MerchantJourney } from '../../onboarding/merchantJourney';
 import { hasExactKeys, recordOf } from '../../../../core/json';
 import { failingAs, insist, invalid } from './merchantDraftV1Error';
 
-export const applicationNo = is.text(1, 128).where(isFilledText);
+export const applicationNo = is.filled(128);
 
 const head = is.record({
   version: is.equal(1),

@@ -4,9 +4,8 @@ import { isVersionedUuid, uuid } from '../../../../core/ids';
 import { isSameJsonText, parseJsonRecord } from '../../../../core/json';
 import { type Checked, is } from '../../../../core/shape';
 import { deviceRecord } from '../../../finance/deviceRecord';
-import type { MerchantContext } from '../../onboarding/merchantAccess';
+import { headShape, type MerchantContext } from '../../onboarding/merchantAccess';
 import { draftRevision } from '../../onboarding/merchantForm';
-import { headShape } from '../section/sectionStore';
 import { applicationNo, type MerchantDraftContextV1 } from './draftContext';
 import { insist, invalid } from './merchantDraftV1Error';
 

@@ -49,23 +49,13 @@ export function sectionStore<Draft>(
   };
 }
 
-/** How every section's record begins. */
-export const headOf = ({ accountId, communityId }: MerchantContext) =>
-  ({ version: 1, accountId, communityId }) as const;
-
-export const headShape = ({ accountId, communityId }: MerchantContext) => ({
-  version: is.equal(1),
-  accountId: is.equal(accountId),
-  communityId: is.equal(communityId),
-});
-
 export const subjectShape = (subjectType: string) =>
   is.equal(subjectType).where(supportsIdentitySceneSubject);
 
 export const isKnownSubject = (...[{ accountId, communityId }, profileId, subjectType]: Subject) =>
   accountId && communityId && profileId && supportsIdentitySceneSubject(subjectType);
 
-/** The part of the key that the beneficial owners and the supporting materials spell alike. */
+/** The end of the storage key for the beneficial owners, and for the supporting materials. */
 export function subjectSlug(...subject: Subject): string {
   demand(isKnownSubject(...subject), '请先核对原主体及账号');
   const [{ communityId }, ...profile] = subject;
@@ -73,4 +63,4 @@ export function subjectSlug(...subject: Subject): string {
 }
 
 /** A field whose check comes later, with a sentence of its own. */
-export const checkedLater = is.optional(is.readBy((value) => value));
+export const checkedLater = is.optional(is.unknown);

@@ -4,6 +4,7 @@ import type { Operation } from '../../../../core/currentness/createOperations';
 import { isKeyOf } from '../../../../core/json';
 import { Button, Card, Notice, SectionTitle, TextLine } from '../../../../ui/widgets';
 import type { MerchantMaterialFile } from '../../onboarding/material/inspectMerchantMaterial';
+import { kilobytes } from '../../onboarding/material/IOSMerchantMaterialRecord';
 import { IMAGE_TYPES, mergedByUri, PICK_CANCELLED, pickMaterials } from '../section/boundFiles';
 import { Action, Line } from '../section/controls';
 import { PerSubject, SectionCard } from '../section/SectionCard';
@@ -140,7 +141,7 @@ function SupportingForm(props: SupportingProps) {
             {files.map((file, index) => (
               <Fragment key={index}>
                 <Line>
-                  图片{index + 1} · {Math.ceil(file.byteSize / 1024)} KB · 仅本机关联
+                  图片{index + 1} · {kilobytes(file.byteSize)} KB · 仅本机关联
                 </Line>
                 <Action
                   title={`解除${label}图片${index + 1}关联`}

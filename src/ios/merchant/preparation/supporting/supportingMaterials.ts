@@ -1,17 +1,10 @@
 import { isKeyOf, isRecord } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import type { MerchantMaterialFile } from '../../onboarding/material/inspectMerchantMaterial';
+import { headOf, headShape } from '../../onboarding/merchantAccess';
 import { areDistinctFiles, inspectAgain, isImage, wholeFile } from '../section/boundFiles';
 import { broken, demand } from '../section/sectionRules';
-import {
-  checkedLater,
-  headOf,
-  headShape,
-  sectionStore,
-  type Subject,
-  subjectShape,
-  subjectSlug,
-} from '../section/sectionStore';
+import { checkedLater, sectionStore, type Subject, subjectShape, subjectSlug } from '../section/sectionStore';
 
 export const supportingMaterialFields = {
   certificateLetter: { label: '法人登记证书函', target: 'certificateLetterReference', max: 1 },

@@ -1,17 +1,10 @@
 import { isSameJsonText } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
+import { headOf, headShape } from '../../onboarding/merchantAccess';
 import { blankTexts, dateField, field, idNumberField, textsOf } from '../section/fieldTable';
 import { broken, demand } from '../section/sectionRules';
-import {
-  checkedLater,
-  headOf,
-  headShape,
-  sectionStore,
-  type Subject,
-  subjectShape,
-  subjectSlug,
-} from '../section/sectionStore';
+import { checkedLater, sectionStore, type Subject, subjectShape, subjectSlug } from '../section/sectionStore';
 import { checkedUboMaterial, SIDES, type UboMaterialBinding } from './uboMaterial';
 
 export const uboFields = {

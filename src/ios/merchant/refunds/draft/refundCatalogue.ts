@@ -1,5 +1,5 @@
-import { areDistinct } from '../../../../core/areDistinct';
-import { ensure } from '../../../../core/ensure';
+import { haveDistinctIds } from '../../../../core/areDistinct';
+import { ensure, fault } from '../../../../core/ensure';
 import { queued } from '../../../../core/journal/exclusive';
 import { is } from '../../../../core/shape';
 import { businessActionStorage } from '../../../growth/businessActionStorage';
@@ -21,7 +21,7 @@ const slotOf = ({ accountId, communityId }: FinanceScope) =>
 function withCatalogue<T>(scope: FinanceScope, operation: (originals: OwnerQueueRefund[]) => T | Promise<T>) {
   return queued(refundLock('refund catalogue', scope), async () => {
     const stored = await slotOf(scope).read();
-    const damaged = () => new Error('本机审核目录暂时无法读取，请保留原记录');
+    const damaged = fault('本机审核目录暂时无法读取，请保留原记录');
     return operation(stored === null ? [] : catalogue.require(stored, damaged).originals);
   });
 }
@@ -29,7 +29,7 @@ function withCatalogue<T>(scope: FinanceScope, operation: (originals: OwnerQueue
 /** The refunds that have a draft on this phone. They lead to it after the queue has dropped them. */
 export const savedMerchantRefunds = (scope: FinanceScope) =>
   withCatalogue(scope, (originals) => {
-    ensure(areDistinct(originals.map(({ id }) => id)), '本机审核目录不一致，请保留原记录');
+    ensure(haveDistinctIds(originals), '本机审核目录不一致，请保留原记录');
     return originals;
   });
 

@@ -1,4 +1,4 @@
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { isRecord } from '../../../../core/json';
 import { is } from '../../../../core/shape';
@@ -52,7 +52,7 @@ function checkedDraft(value: unknown, refundId: string): RefundDecisionDraft {
   const draft = storedDraft
     .where(({ original }) => original.id === refundId)
     .where((it) => (it.pending ? it.receiptId === refundId : it.receiptId === null && !it.acknowledged))
-    .require(value, () => new Error('原审核资料暂时无法读取，请保留记录并核对'));
+    .require(value, fault('原审核资料暂时无法读取，请保留记录并核对'));
   return { ...draft, original: checkedOpenRefund(draft.original) };
 }
 

@@ -1,4 +1,4 @@
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { financialRequest, verifyAccess, type IsCurrent } from '../../../../core/finance/financialRequest';
 import { exclusive } from '../../../../core/journal/exclusive';
 import { isSameJsonText } from '../../../../core/json';
@@ -14,8 +14,8 @@ import { type RefundDecisionDraft, refundDecisionStore, sentDraft } from './refu
 /** What remains refundable of the order isn't known here: the platform tests it. */
 export function refundDecisionBody({ original, ...typed }: RefundDecisionDraft): SentDecision {
   requireCashUnits(original);
-  const decision = decisionShape.require(typed.decision, () => new Error('请重新选择审核决定'));
-  const reason = sentReason.require(typed.reason.trim(), () => new Error('请填写审核理由，最多2000字'));
+  const decision = decisionShape.require(typed.decision, fault('请重新选择审核决定'));
+  const reason = sentReason.require(typed.reason.trim(), fault('请填写审核理由，最多2000字'));
   if (decision === 'reject') return { decision, reason };
   const approvedMinor = parseApplicationAmount(typed.amount);
   ensure(approvedMinor <= original.requestedMinor, '批准金额不能超过用户申请金额');
@@ -36,7 +36,7 @@ export async function submitMerchantRefund(
   const original = checkedOpenRefund(draft.original);
   const sent = sentDraft({ ...draft, original });
   const body = refundDecisionBody(sent);
-  const busy = () => new Error('原审核正在核对，请勿重复操作');
+  const busy = fault('原审核正在核对，请勿重复操作');
 
   return exclusive(refundLock('refund draft decision', scope, original.id), busy, async () => {
     const step = whileWanted(signal, isCurrent, '当前审核页面已变化，请重新进入');

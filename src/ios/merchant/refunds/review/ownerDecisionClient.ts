@@ -1,4 +1,4 @@
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { financialRequest, verifyAccess, type IsCurrent } from '../../../../core/finance/financialRequest';
 import { uuid } from '../../../../core/ids';
 import { exclusive } from '../../../../core/journal/exclusive';
@@ -60,7 +60,7 @@ export async function submitOwnerDecision(
   const refundId = snapshot.refund.id;
   const review = checkedOwnerReview(snapshot, scope, refundId);
   const body = ownerDecisionBody(review, decision, amount, reason);
-  const busy = () => new Error('原审核正在处理，请勿重复提交');
+  const busy = fault('原审核正在处理，请勿重复提交');
 
   return exclusive(refundLock('owner decision', scope, refundId), busy, async () => {
     const journal = ownerDecisionStorage(scope, refundId);

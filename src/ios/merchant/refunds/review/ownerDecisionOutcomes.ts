@@ -1,4 +1,5 @@
 import { isDateTime } from '../../../../core/dateTime';
+import { fault } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isSameJsonText } from '../../../../core/json';
 import { is } from '../../../../core/shape';
@@ -39,7 +40,7 @@ export function checkedOwnerReceipt(value: unknown, sent: OwnerDecisionRequest) 
       completedAt: isDateTime,
     })
     .where(() => isAsDecided)
-    .require(value, () => new Error('原审核回执尚未核实，请保留记录，不要再次提交'));
+    .require(value, fault('原审核回执尚未核实，请保留记录，不要再次提交'));
   return { ...receipt, result };
 }
 export type OwnerDecisionReceipt = ReturnType<typeof checkedOwnerReceipt>;
@@ -55,7 +56,7 @@ export function checkedOwnerRejection(value: unknown, sent: OwnerDecisionRequest
       provesNotApplied: is.equal(true),
       mayStartNewIntent: is.equal(true),
     })
-    .require(value, () => new Error('原审核未执行的结果尚未核实，请勿重新提交'));
+    .require(value, fault('原审核未执行的结果尚未核实，请勿重新提交'));
 }
 export type OwnerDecisionRejection = ReturnType<typeof checkedOwnerRejection>;
 
@@ -69,6 +70,6 @@ export function checkedOwnerLookup(value: unknown, sent: OwnerDecisionRequest) {
   const { status, receipt, rejection } = record(value);
   if (status === 'completed') return { status, receipt: checkedOwnerReceipt(receipt, sent) } as const;
   if (status === 'rejected') return { status, rejection: checkedOwnerRejection(rejection, sent) } as const;
-  return unsettled.require(value, () => new Error('原审核结果暂时无法核实，请勿再次提交'));
+  return unsettled.require(value, fault('原审核结果暂时无法核实，请勿再次提交'));
 }
 export type OwnerDecisionLookup = ReturnType<typeof checkedOwnerLookup> | null;

@@ -1,4 +1,4 @@
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isUuidText } from '../../../../core/ids';
 import { queued } from '../../../../core/journal/exclusive';
@@ -40,7 +40,7 @@ function checkedRecord(value: unknown, scope: FinanceScope, refundId: string): O
       refundId: is.equal(refundId),
     })
     .where(({ receiptId, requestKey }) => receiptId === requestKey)
-    .require(value, () => new Error('本机原审核记录尚未核实，请保留资料'));
+    .require(value, fault('本机原审核记录尚未核实，请保留资料'));
   const stored = recordOf(value);
   const review = checkedOwnerReview(stored.review, scope, refundId);
   const { decision, approvedMinor, reason } = record(stored.body);

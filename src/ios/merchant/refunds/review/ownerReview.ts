@@ -1,6 +1,6 @@
-import { ensure } from '../../../../core/ensure';
+import { ensure, fault } from '../../../../core/ensure';
 import { amountValue, record, textValue } from '../../../../core/finance/financialValues';
-import { isUuidText } from '../../../../core/ids';
+import { isDigest, isUuidText } from '../../../../core/ids';
 import { is } from '../../../../core/shape';
 import { hasCashUnits } from '../../../finance/cashUnits';
 import { parseApplicationAmount } from '../../../finance/withdrawal/parseApplicationAmount';
@@ -39,11 +39,11 @@ export function checkedOwnerReview(
   );
   const head = is.record({
     communityId: is.equal(communityId),
-    reviewVersion: is.matching(/^[0-9a-f]{64}$/),
+    reviewVersion: isDigest,
     decidedByUserId: is.nullable(isUuidText),
   });
   return {
-    ...head.require(reply, () => new Error(UNVERIFIED)),
+    ...head.require(reply, fault(UNVERIFIED)),
     refund,
     order: {
       id: refund.orderId,
