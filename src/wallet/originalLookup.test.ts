@@ -6,7 +6,7 @@ import {
   type OriginalOrderBinding,
 } from './orders/originalOrderRecovery';
 import type { OriginalLookupContext } from './originalLookup';
-import { createAndroidDiamondPurchaseRecovery } from './recharge/diamondPurchaseRecovery';
+import { createAndroidDiamondPurchaseRecovery } from './recharge/recovery/diamondPurchaseRecovery';
 
 const id = '0c5ce0a5-5a5f-4c12-9d39-3f1f5a0f8d21';
 const other = '0c5ce0a5-5a5f-4c12-9d39-3f1f5a0f8d22';

@@ -8,7 +8,7 @@ import { useLatest } from '../../navigation/useLatest';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Notice } from '../../ui/widgets';
-import { AndroidNativePaymentPanel } from '../../wallet/nativeCommerce/AndroidNativePaymentPanel';
+import { AndroidNativePaymentPanel } from '../../wallet/nativeCommerce/panel/AndroidNativePaymentPanel';
 import { createPaidEntry } from './createPaidEntry';
 import type { PaidEntryProps } from './paidEntryProps';
 import { androidActivityOriginalRecoveryEnabled } from './seat/createAndroidPaidActivityRegistrationClient';

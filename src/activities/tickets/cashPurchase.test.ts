@@ -4,7 +4,7 @@ import { confirmRegistration, register } from '../../../sandbox/world/registrati
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
-import { nativePaymentQuoteForChoice } from '../../wallet/nativeCommerce/nativePaymentChoice';
+import { nativePaymentQuoteForChoice } from '../../wallet/nativeCommerce/panel/nativePaymentChoice';
 import { phoneCommercePorts } from '../../wallet/nativeCommerce/openNativeCommerceClient';
 import { ticketOnSale } from '../testing/ticketOnSale';
 import { type ActivityCashPurchaseOptions, createActivityCashPurchase } from './createActivityCashPurchase';

@@ -12,7 +12,7 @@ import type { ConsumerOrder } from '../../wallet/orders/consumerOrder';
 import { androidOrderDetailError, androidOrderPaymentPresentation } from '../../wallet/orders/orderDetail';
 import { AndroidConsumerInvoicePanel } from '../invoices/request/AndroidConsumerInvoicePanel';
 import type { ConsumerInvoiceClient } from '../invoices/request/createConsumerInvoiceClient';
-import { AndroidCustomerRefundPanel } from '../refunds/AndroidCustomerRefundPanel';
+import { AndroidCustomerRefundPanel } from '../refunds/panel/AndroidCustomerRefundPanel';
 import type { CustomerRefundClient } from '../refunds/createAndroidCustomerRefundClient';
 import { CardGap, CardLine } from './CardLine';
 

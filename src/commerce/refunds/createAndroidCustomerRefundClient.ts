@@ -1,15 +1,15 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { createRefundSession, type RefundSessionOptions } from './createRefundSession';
 import {
   createCustomerRefundRecovery,
   type CustomerRefundRecovery,
   type RefundRecoveryPorts,
-} from './createCustomerRefundRecovery';
-import { createRefundSession, type RefundSessionOptions } from './createRefundSession';
+} from './keyed/createCustomerRefundRecovery';
+import type { RefundEvidence } from './keyed/refundRequest';
 import { readRefundView } from './readRefundView';
 import type { CustomerRefundOptions } from './refundOptions';
 import { parseSnapshot } from './refundOrder';
 import { parseRefund } from './refundReceipt';
-import type { RefundEvidence } from './refundRequest';
 import { refundReason, refundReply } from './refundValues';
 import {
   type CustomerRefundView,
@@ -18,7 +18,7 @@ import {
   repeatAllowed,
   requestChecks,
 } from './refundView';
-import { submitWithoutKey, type UnkeyedWrite } from './submitWithoutKey';
+import { submitWithoutKey, type UnkeyedWrite } from './unkeyed/submitWithoutKey';
 
 export interface CustomerRefundClientOptions extends RefundSessionOptions {
   /** Appeals may be sent, and requests without a key. */

@@ -4,7 +4,7 @@ import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { type ClientContext, createScopedPaidPostRequest } from '../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../core/session/publishStorage';
 import type { TextStorage } from '../../core/session/sessionStorage';
-import { createLegacyRefundRecord, legacyRefundKey } from './legacyRefundRecord';
+import { createLegacyRefundRecord, legacyRefundKey } from './unkeyed/legacyRefundRecord';
 
 export interface RefundSessionOptions extends ClientContext {
   accountId: string;

@@ -1,11 +1,11 @@
 import { fieldsOf } from '../../core/request/apiError';
 import type { RefundSession } from './createRefundSession';
-import { blockedBy, confirms } from './legacyRefundRecord';
 import { readCustomerRefundOptions } from './refundOptions';
 import { readCustomerRefundOrder, type RefundOrderSummary } from './refundOrder';
 import { type CustomerRefundReceipt, recordsForOrder } from './refundReceipt';
 import { requestAvailability } from './refundRules';
 import type { CustomerRefundView } from './refundView';
+import { blockedBy, confirms } from './unkeyed/legacyRefundRecord';
 
 /** Without options no request can be made, but the order and its refunds can still be read. */
 async function readOptions(

@@ -4,7 +4,7 @@ import { testReader } from '../../core/testing/replies';
 import { readCustomerRefundOptions } from './refundOptions';
 import { parseSnapshot, readCustomerRefundOrder } from './refundOrder';
 import { parseRefund } from './refundReceipt';
-import { refundEvidence } from './refundRequest';
+import { refundEvidence } from './keyed/refundRequest';
 import { customerRefundAmount, customerRefundHandlingNotice, requestAvailability } from './refundRules';
 
 const ID = '11111111-1111-4111-8111-111111111111';

@@ -1,9 +1,9 @@
 import { isSameJsonText } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import type { RefundEvidence } from './keyed/refundRequest';
 import type { CustomerRefundOptions } from './refundOptions';
 import type { RefundOrderSummary } from './refundOrder';
 import { type CustomerRefundReceipt, isFinalRefund } from './refundReceipt';
-import type { RefundEvidence } from './refundRequest';
 import { orderAmount } from './refundValues';
 
 export type RefundAction = 'request' | 'appeal';

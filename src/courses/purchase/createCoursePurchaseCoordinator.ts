@@ -9,7 +9,7 @@ import {
   type NativeOrderJournal,
   peekNativeCommerceJournal,
 } from '../../wallet/nativeCommerce/nativeOrderJournal';
-import type { NativePaymentReview } from '../../wallet/nativeCommerce/nativePaymentState';
+import type { NativePaymentReview } from '../../wallet/nativeCommerce/payment/nativePaymentState';
 import type { CourseDiamondOriginal } from './diamond/courseDiamondOriginal';
 import {
   type CourseDiamondClient,

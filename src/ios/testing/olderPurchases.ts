@@ -64,7 +64,7 @@ export async function open({ account, token }: Omit<Life, 'sandbox'>, more?: Par
 }
 
 export async function beginCheckout(buyer: Awaited<ReturnType<typeof open>>) {
-  const { beginProductionCheckout } = await import('../store/provider/productionCheckout');
+  const { beginProductionCheckout } = await import('../store/provider/production/productionCheckout');
   const scope = (await import('../store/diamondScopes')).getIOSProductionScope(buyer.userId)!;
   const productionOriginal = { scope, packId, idempotencyKey };
   await beginProductionCheckout(buyer, {

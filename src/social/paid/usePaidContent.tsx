@@ -4,8 +4,8 @@ import { useAndroidClientLease } from '../../core/currentness/useAndroidClientLe
 import { recordOf } from '../../core/json';
 import { textOf } from '../../core/text';
 import type { Navigate } from '../../navigation/routes';
-import { AndroidNativePaymentPanel } from '../../wallet/nativeCommerce/AndroidNativePaymentPanel';
-import { nativePaymentChoiceForPost } from '../../wallet/nativeCommerce/nativePaymentChoice';
+import { AndroidNativePaymentPanel } from '../../wallet/nativeCommerce/panel/AndroidNativePaymentPanel';
+import { nativePaymentChoiceForPost } from '../../wallet/nativeCommerce/panel/nativePaymentChoice';
 import { AndroidPaidPostAttachments } from './AndroidPaidPostAttachments';
 import { AndroidPaidPostPanel } from './AndroidPaidPostPanel';
 import { AndroidPaidPostWechatStatus } from './AndroidPaidPostWechatStatus';

@@ -13,7 +13,7 @@ import { ContractRechargeSection } from '../contract/ContractRechargeSection';
 import type { DiamondPaymentContract } from '../contract/diamondPaymentContract';
 import { useContractRecharge } from '../contract/useContractRecharge';
 import type { ConsumerOrder } from '../orders/consumerOrder';
-import { AndroidRechargePanel } from '../recharge/AndroidRechargePanel';
+import { AndroidRechargePanel } from '../recharge/panel/AndroidRechargePanel';
 import type { DomesticRechargeClient } from '../recharge/createDomesticRechargeClient';
 import type { AndroidDiamondReadClient } from './createAndroidDiamondReadClient';
 import { DiamondBalance } from './DiamondBalance';

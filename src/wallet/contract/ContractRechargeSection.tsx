@@ -3,8 +3,8 @@ import { View } from 'react-native';
 import { serverMoney } from '../../core/money';
 import type { AndroidDistribution } from '../../core/release/runtimeConfig';
 import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
-import { AmountTile, AmountTiles } from '../recharge/AmountTile';
-import { RechargeTerms } from '../recharge/RechargeTerms';
+import { AmountTile, AmountTiles } from '../recharge/panel/AmountTile';
+import { RechargeTerms } from '../recharge/panel/RechargeTerms';
 import type { ContractRecharge } from './useContractRecharge';
 
 const PRICES = [10_000, 20_000, 50_000, 100_000];

@@ -6,8 +6,8 @@ import { createTypedRecord } from '../../core/journal/journalRecord';
 import { isSafeInteger } from '../../core/json';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
-import type { PaymentRecoveryResult } from '../recharge/paymentRecoveryResult';
 import { paymentStorageKey } from '../recharge/rechargeJournal';
+import type { PaymentRecoveryResult } from '../recharge/recovery/paymentRecoveryResult';
 import type { DiamondGateway } from './createWechatDiamondGateway';
 import {
   contractId,

@@ -1,7 +1,7 @@
 import type { RechargeQuote } from '../../core/finance/funding';
 import { uuid } from '../../core/ids';
 import { securePaymentStorage } from '../../core/session/sessionStorage';
-import { coordinateAndroidPaymentRecovery } from '../recharge/paymentRecovery';
+import { coordinateAndroidPaymentRecovery } from '../recharge/recovery/paymentRecovery';
 import { createPendingDiamondPayment, type PendingDiamondPayment } from './createPendingDiamondPayment';
 import { createWechatDiamondGateway, type GatewayContext } from './createWechatDiamondGateway';
 

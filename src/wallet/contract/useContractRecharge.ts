@@ -5,8 +5,11 @@ import { fundingCapability, type WechatNativePort, type WechatReturn } from '../
 import type { AndroidDistribution } from '../../core/release/runtimeConfig';
 import { useReading } from '../../core/useReading';
 import { useLatest } from '../../navigation/useLatest';
-import { androidPaymentRecoveryMessage, type PaymentRecoveryResult } from '../recharge/paymentRecoveryResult';
-import { usePaymentRecovery } from '../recharge/usePaymentRecovery';
+import {
+  androidPaymentRecoveryMessage,
+  type PaymentRecoveryResult,
+} from '../recharge/recovery/paymentRecoveryResult';
+import { usePaymentRecovery } from '../recharge/recovery/usePaymentRecovery';
 import type { DiamondPaymentContract } from './diamondPaymentContract';
 import { DOMESTIC, openContractPayment } from './openContractPayment';
 import { useQuoteChoice } from './useQuoteChoice';

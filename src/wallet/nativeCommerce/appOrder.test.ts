@@ -11,7 +11,7 @@ import { createMemoryStore, setSecureStore } from '../../platform/secureStore.no
 import { fitsMerchantSale, isMerchantCapability } from './merchantCommerce';
 import type { NativeCommerceQuote } from './nativeCommerceQuote';
 import { communityPlanStorageKey, legacyNativeCommerceStorageKey } from './nativeOrderJournal';
-import { NativePaymentReconfirmationRequired } from './nativePaymentOrder';
+import { NativePaymentReconfirmationRequired } from './payment/nativePaymentOrder';
 import {
   type MemberCommerce,
   openNativeCommerceClient,

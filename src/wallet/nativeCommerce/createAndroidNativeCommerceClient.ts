@@ -12,7 +12,6 @@ import {
 import { type OriginalLookupContext, queryText } from '../originalLookup';
 import { readPaidPostOffer } from '../paidPosts/paidPostReplies';
 import { createNativeOrderStore, type HeldOrder, originalOrderBinding } from './createNativeOrderStore';
-import { createNativePaymentFlow, type NativePaymentPorts } from './createNativePaymentFlow';
 import {
   allowsRoute,
   type NativeCommerceCapability,
@@ -27,7 +26,8 @@ import {
 } from './nativeCommerceQuote';
 import { idleResult, type NativeCommerceResult, orderResult } from './nativeCommerceResult';
 import { sameLockedNativeCommerceQuote } from './nativeOrderJournal';
-import { nativePaymentKey } from './nativePaymentState';
+import { createNativePaymentFlow, type NativePaymentPorts } from './payment/createNativePaymentFlow';
+import { nativePaymentKey } from './payment/nativePaymentState';
 
 export interface NativeCommerceContext extends OriginalLookupContext {
   storage: TextStorage;

@@ -2,7 +2,7 @@ import type { WechatNativeInspection } from '../../core/finance/wechatPay';
 import { isSafeInteger } from '../../core/json';
 import { allowsRoute, type NativeCommerceCapability } from './nativeCommerceCapability';
 import { type NativeCommerceProduct, nativeRecord } from './nativeCommerceQuote';
-import { readNativePaymentPayee } from './nativePaymentState';
+import { readNativePaymentPayee } from './payment/nativePaymentState';
 
 // Courses and tickets are sold by a community's merchant. Their purchases wrap the commerce client's `request`
 // and look at each reply with these, before the client does.

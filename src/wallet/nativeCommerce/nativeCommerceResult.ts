@@ -1,6 +1,6 @@
 import type { OriginalBusinessOrder, OriginalPaymentOrder } from '../orders/originalOrderRecovery';
 import type { NativeCommerceQuote } from './nativeCommerceQuote';
-import type { NativePaymentReview } from './nativePaymentState';
+import type { NativePaymentReview } from './payment/nativePaymentState';
 
 /** Where the one order of an account for a product stands. */
 export interface NativeCommerceResult {

@@ -9,7 +9,7 @@ import {
   nativeCommerceQuote,
   nativeRecord,
 } from './nativeCommerceQuote';
-import { type NativeCheckoutState, readNativePaymentState } from './nativePaymentState';
+import { type NativeCheckoutState, readNativePaymentState } from './payment/nativePaymentState';
 
 /**
  * The one WeChat order of an account for a product. It's written before the order is asked for and never

@@ -6,7 +6,7 @@ import { androidProductionBusinessEnabled } from '../../core/release/flags';
 import { isInForeground } from '../../platform/foreground';
 import { Button, Notice } from '../../ui/widgets';
 import { useAndroidCommerceAvailability } from '../commerceAvailability/useAndroidCommerceAvailability';
-import { AndroidNativePaymentPanel } from '../nativeCommerce/AndroidNativePaymentPanel';
+import { AndroidNativePaymentPanel } from '../nativeCommerce/panel/AndroidNativePaymentPanel';
 import { openNativeCommerceClient } from '../nativeCommerce/openNativeCommerceClient';
 import { isOnSale } from './annualPlanAction';
 import type { CommunityPlan } from './resourceRecords';

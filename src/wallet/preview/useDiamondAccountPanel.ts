@@ -10,7 +10,7 @@ import type { DiamondLedgerEntry } from '../account/diamondLedger';
 import { readDiamondAccountBalance } from '../account/diamondWallet';
 import type { PendingDiamondPayment } from '../contract/createPendingDiamondPayment';
 import { useQuoteChoice } from '../contract/useQuoteChoice';
-import { usePaymentRecovery } from '../recharge/usePaymentRecovery';
+import { usePaymentRecovery } from '../recharge/recovery/usePaymentRecovery';
 
 export type DiamondAccountClient = Pick<
   AndroidDiamondReadClient,

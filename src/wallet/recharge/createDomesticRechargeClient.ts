@@ -4,8 +4,6 @@ import type { TextStorage } from '../../core/session/sessionStorage';
 import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
 import { isOpenPayment } from '../paymentOrder';
 import { createRechargeRequests, type RechargeCatalogue } from './createRechargeRequests';
-import type { DiamondPurchaseRecovery } from './diamondPurchaseRecovery';
-import type { PaymentRecoveryResult } from './paymentRecoveryResult';
 import { checkRechargeSelection, type RechargeSelection } from './rechargeCatalogue';
 import { rechargeUnavailableError, WECHAT_MISSING, WECHAT_TOO_OLD } from './rechargeErrorMessage';
 import {
@@ -20,6 +18,8 @@ import {
   type RechargePayment,
   type RechargePurchase,
 } from './rechargeReplies';
+import type { DiamondPurchaseRecovery } from './recovery/diamondPurchaseRecovery';
+import type { PaymentRecoveryResult } from './recovery/paymentRecoveryResult';
 
 export interface RechargeContext extends ClientContext {
   accountId: string;

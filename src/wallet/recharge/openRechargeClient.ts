@@ -9,7 +9,7 @@ import {
   type DomesticRechargeClient,
   type RechargeContext,
 } from './createDomesticRechargeClient';
-import { createAndroidDiamondPurchaseRecovery } from './diamondPurchaseRecovery';
+import { createAndroidDiamondPurchaseRecovery } from './recovery/diamondPurchaseRecovery';
 
 export type MemberRecharge = Pick<
   RechargeContext,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { apiRequest } from '../../../core/api';
 import { isConfirmed } from '../../../core/isConfirmed';
-import { useNonpaymentOperation } from '../../../core/journal/useNonpaymentOperation';
+import { useNonpaymentOperation } from '../../../core/currentness/useNonpaymentOperation';
 import { securePostDraftStorage } from '../../../core/session/sessionStorage';
 import type { AppScreen } from '../../../navigation/routes';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';

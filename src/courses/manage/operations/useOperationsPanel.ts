@@ -2,7 +2,7 @@ import { useCallback, useRef, useState } from 'react';
 
 import { apiRequest } from '../../../core/api';
 import { isConfirmed } from '../../../core/isConfirmed';
-import { useNonpaymentOperation } from '../../../core/journal/useNonpaymentOperation';
+import { useNonpaymentOperation } from '../../../core/currentness/useNonpaymentOperation';
 import type { AppScreen } from '../../../navigation/routes';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';

@@ -14,7 +14,7 @@ import type { InvoiceRecord } from '../financialRecords';
 import { isConsumerInvoice } from './customerInvoice';
 import { invoiceDetails } from './invoiceDetails';
 import { InvoiceDetails, type InvoiceSelection } from './OrderInvoiceDetails';
-import { useIOSCustomerInvoicePages } from './useIOSCustomerInvoicePages';
+import { useIOSCustomerInvoicePages } from './list/useIOSCustomerInvoicePages';
 
 export interface IOSCustomerInvoicesProps {
   scope: FinancialSession;

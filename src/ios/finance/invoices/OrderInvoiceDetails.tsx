@@ -5,10 +5,10 @@ import { FinancialLines } from '../FinancialLines';
 import { FinancialReadRetry, FinancialReadStatus } from '../FinancialReadStatus';
 import { invoicesOfOrder } from './customerInvoice';
 import { adjustmentDetails } from './invoiceDetails';
-import { IOSInvoiceDownload } from './IOSInvoiceDownload';
-import { OrderInvoice } from './OrderInvoice';
+import { IOSInvoiceDownload } from './documents/IOSInvoiceDownload';
+import { OrderInvoice } from './request/OrderInvoice';
 import { useInvoiceReads } from './useInvoiceReads';
-import type { InvoiceAccess } from './useOrderInvoice';
+import type { InvoiceAccess } from './request/useOrderInvoice';
 
 export interface InvoiceSelection {
   orderId: string;

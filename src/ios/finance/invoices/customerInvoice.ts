@@ -2,7 +2,7 @@ import { countValue, dateValue, textValue } from '../../../core/finance/financia
 import { type JsonRecord, recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
 import { type ConsumerOrder, type InvoiceRecord, verified, verifyInvoice } from '../financialRecords';
-import { invoiceKind, titleType } from './invoiceFields';
+import { invoiceKind, titleType } from './request/invoiceFields';
 
 export interface InvoiceListResult {
   items: InvoiceRecord[];

@@ -12,7 +12,7 @@ import {
   invoicesOfOrder,
   isConsumerInvoice,
 } from './customerInvoice';
-import { type InvoiceFields, invoiceFieldsPayload } from './invoiceFields';
+import { type InvoiceFields, invoiceFieldsPayload } from './request/invoiceFields';
 
 type IsCurrent = () => boolean;
 

@@ -5,15 +5,15 @@ import { surviveCrashes } from '../../../core/testing/crashes';
 import { testReader } from '../../../core/testing/replies';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { unguardedRequest } from '../../../core/testing/unguardedRequest';
-import { createInvoicePages } from './createInvoicePages';
+import { createInvoicePages } from './list/createInvoicePages';
 import { customerInvoice, invoiceAdjustments, invoiceList } from './customerInvoice';
 import { requestCustomerInvoice } from './customerInvoiceClient';
-import { customerInvoicePage } from './customerInvoicePage';
+import { customerInvoicePage } from './list/customerInvoicePage';
 import { invoiceDetails } from './invoiceDetails';
-import { emptyInvoiceFields, type InvoiceFields, invoiceFieldsPayload } from './invoiceFields';
-import { invoiceJournal } from './invoiceJournal';
-import { pendingDraft } from './orderInvoiceSteps';
-import { safeInvoiceLink } from './safeInvoiceLink';
+import { emptyInvoiceFields, type InvoiceFields, invoiceFieldsPayload } from './request/invoiceFields';
+import { invoiceJournal } from './request/invoiceJournal';
+import { pendingDraft } from './request/orderInvoiceSteps';
+import { safeInvoiceLink } from './documents/safeInvoiceLink';
 
 const REQUEST = 'POST /invoices/orders/{id}';
 const PAGE = 'GET /invoices/me/page';
@@ -180,15 +180,15 @@ test('an invoice request survives a crash anywhere', () =>
       const { unguardedRequest: request } = await import('../../../core/testing/unguardedRequest');
       const scope = { accountId: account.id, token, request };
       const orderId = orderOf(sandbox.world);
-      const save = (await import('./invoiceJournal')).invoiceJournal(scope, orderId).write;
-      return (await import('./orderInvoiceSteps')).submitInvoice(
+      const save = (await import('./request/invoiceJournal')).invoiceJournal(scope, orderId).write;
+      return (await import('./request/orderInvoiceSteps')).submitInvoice(
         { ...running, scope, orderId, save },
         fields,
         true,
       );
     },
     async restart({ sandbox, account, token }) {
-      const journal = (await import('./invoiceJournal')).invoiceJournal(
+      const journal = (await import('./request/invoiceJournal')).invoiceJournal(
         { accountId: account.id, token },
         orderOf(sandbox.world),
       );

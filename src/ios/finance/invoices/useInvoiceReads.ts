@@ -7,7 +7,7 @@ import { verifyConsumerOrder } from '../financialRecords';
 import { useFinancialRead } from '../useFinancialRead';
 import { invoiceList } from './customerInvoice';
 import { loadInvoiceAdjustments, orderPath } from './customerInvoiceClient';
-import type { InvoiceAccess } from './useOrderInvoice';
+import type { InvoiceAccess } from './request/useOrderInvoice';
 
 /** The three reads behind the details of one order's invoice. */
 export function useInvoiceReads(

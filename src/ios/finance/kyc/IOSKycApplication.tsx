@@ -1,9 +1,9 @@
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { Header, Notice, Screen } from '../../../ui/widgets';
+import { MessageLine, NoticePage, StepButton } from '../../stepPage/pageParts';
+import { useStepPage } from '../../stepPage/useStepPage';
 import { FinancialLines } from '../FinancialLines';
 import { kycRead } from '../withdrawal/earningsReads';
-import { MessageLine, NoticePage, StepButton } from '../withdrawal/pageParts';
-import { useEarningsPage } from '../withdrawal/useEarningsPage';
 import { createKycApplication, type KycSwitches } from './createKycApplication';
 import { KycForm } from './KycForm';
 import { isInReview } from './kycProfile';
@@ -23,7 +23,7 @@ const RECEIPTS = {
 export function IOSKycApplication(props: KycProps) {
   const { scope, onExit, protocolEnabled = false, materialUploadsEnabled = false } = props;
   const switches = { protocolEnabled, materialUploadsEnabled };
-  const { state, page, focused } = useEarningsPage(
+  const { state, page, focused } = useStepPage(
     () => createKycApplication(scope, switches),
     [scope.accountId, scope.token, protocolEnabled, materialUploadsEnabled],
   );

@@ -1,8 +1,8 @@
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
-import { createEarningsPage } from '../withdrawal/createEarningsPage';
-import { pickDocument } from '../withdrawal/pickDocument';
+import { createStepPage } from '../../stepPage/createStepPage';
+import { pickDocument } from '../../uploads/pickDocument';
 import { inspectAgain, inspectKycMaterial, kycPickerTypes } from './inspectKycMaterial';
 import {
   type KycChoice,
@@ -54,7 +54,7 @@ export function createKycApplication(scope: FinancialSession, switches: KycSwitc
   const metadata = kycMetadataStore(scope);
   const journal = kycRequestJournal(scope);
   const loading = createLatestRequest();
-  const page = createEarningsPage(unreadKyc(), () => FAILURES.recover);
+  const page = createStepPage(unreadKyc(), () => FAILURES.recover);
   const { state, change, say } = page;
 
   const warn = (sentence: string) => say(sentence, { failed: true });

@@ -1,6 +1,6 @@
 import { isKeyOf } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { isAhead } from '../withdrawal/privateAddress';
+import { isAhead } from '../../uploads/privateAddress';
 import {
   hasPayoutAccount,
   kycMode,

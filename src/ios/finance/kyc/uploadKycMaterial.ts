@@ -6,8 +6,8 @@ import {
 import { isTextRecord, recordOf } from '../../../core/json';
 import { COS_STORAGE_DOMAIN } from '../../../core/settings';
 import { textOf } from '../../../core/text';
+import { isAhead, privateAddress } from '../../uploads/privateAddress';
 import { putCourseFile } from '../../uploads/putCourseFile';
-import { isAhead, privateAddress } from '../withdrawal/privateAddress';
 import { inspectAgain, type KycMaterialFile } from './inspectKycMaterial';
 import { type KycMaterialKind, type KycMaterialUpload, materialReference } from './kycFields';
 import { kycMode, type KycProfile, kycProfileIdentity, readKycProfile } from './kycProfile';

@@ -11,8 +11,8 @@ import { FinancialLines } from '../FinancialLines';
 import { CONFIRMATIONS, createWithdrawalApplication } from './createWithdrawalApplication';
 import { KIND_NAMES, type WithdrawalKind, withdrawalRecord } from './earningsReads';
 import { IOSCorporateInvoice } from './invoice/IOSCorporateInvoice';
-import { MessageLine, NoticePage, StepButton, wantsToLeave } from './pageParts';
-import { useEarningsPage } from './useEarningsPage';
+import { MessageLine, NoticePage, StepButton, wantsToLeave } from '../../stepPage/pageParts';
+import { useStepPage } from '../../stepPage/useStepPage';
 import { channelMaximum, isClosed, type Withdrawal, type WithdrawalContext } from './withdrawalClient';
 
 interface ApplicationProps {
@@ -49,7 +49,7 @@ export function IOSWithdrawalApplication(props: ApplicationProps) {
 }
 
 function Application({ scope, kind, writesEnabled = false, onExit }: ApplicationProps) {
-  const { state, page, focused } = useEarningsPage(
+  const { state, page, focused } = useStepPage(
     () => createWithdrawalApplication(scope, kind, writesEnabled),
     [writesEnabled],
   );

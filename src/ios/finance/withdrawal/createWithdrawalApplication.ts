@@ -2,7 +2,7 @@ import type { Operation, RunningOperation } from '../../../core/currentness/crea
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
 import { readFailure } from '../../failureSentences';
-import { createEarningsPage } from './createEarningsPage';
+import { createStepPage } from '../../stepPage/createStepPage';
 import type { WithdrawalKind } from './earningsReads';
 import { parseApplicationAmount } from './parseApplicationAmount';
 import {
@@ -44,7 +44,7 @@ export function createWithdrawalApplication(
   const store = withdrawalDraftStore(scope, kind);
   const empty: WithdrawalDraft = { version: 1, accountId: scope.accountId, kind, amount: '', pending: null };
   const unread = { context: null, application: null, prepared: null };
-  const page = createEarningsPage<ApplicationState>(
+  const page = createStepPage<ApplicationState>(
     { draft: empty, saved: empty, loaded: false, ...unread },
     readFailure('结果尚未确认，请保留草稿并核对原请求，不要重复申请'),
   );

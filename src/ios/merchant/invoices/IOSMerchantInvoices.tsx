@@ -10,9 +10,9 @@ import { Notice, SectionTitle } from '../../../ui/widgets';
 import { readFailure } from '../../failureSentences';
 import { FinancialLines } from '../../finance/FinancialLines';
 import { invoiceDetails } from '../../finance/invoices/invoiceDetails';
-import { MessageLine, StepButton } from '../../finance/withdrawal/pageParts';
+import { MessageLine, StepButton } from '../../stepPage/pageParts';
 import { type FinanceScope, scopeText } from '../financeScope';
-import { useFirstTens } from '../useFirstTens';
+import { useTenAtATime } from '../useTenAtATime';
 import { loadMerchantInvoiceWorkspace, type MerchantInvoiceWorkspace } from './invoiceWorkspace';
 import { ManualInvoicePanel } from './manual/ManualInvoicePanel';
 import { isMerchantSale, loadMerchantInvoices, type MerchantInvoice } from './merchantInvoices';
@@ -41,7 +41,7 @@ export function IOSMerchantInvoices(props: InvoicesProps) {
 function InvoiceList({ scope, enabled = false }: InvoicesProps) {
   const [held, setHeld] = useState<{ workspace: MerchantInvoiceWorkspace; invoices: MerchantInvoice[] }>();
   const [openId, setOpenId] = useState<string>();
-  const firstInvoices = useFirstTens('显示更多票据');
+  const firstInvoices = useTenAtATime('显示更多票据');
   const close = () => setOpenId(undefined);
   const drop = useSteadyCallback(() => {
     setHeld(undefined);

@@ -1,8 +1,8 @@
 import { isConfirmed } from '../../../core/isConfirmed';
 import { useIOSPanelBack, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import { Header, Notice, Screen } from '../../../ui/widgets';
-import { MessageLine, StepButton } from '../../finance/withdrawal/pageParts';
-import { useEarningsPage } from '../../finance/withdrawal/useEarningsPage';
+import { MessageLine, StepButton } from '../../stepPage/pageParts';
+import { useStepPage } from '../../stepPage/useStepPage';
 import { IOSMerchantSecurePreparation } from '../preparation/check/IOSMerchantSecurePreparation';
 import { SectionPanels } from '../preparation/SectionPanels';
 import { IOSMerchantApplicationDraft } from './application/IOSMerchantApplicationDraft';
@@ -21,7 +21,7 @@ interface OnboardingProps {
 }
 
 export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = false }: OnboardingProps) {
-  const { state, page, focused } = useEarningsPage(
+  const { state, page, focused } = useStepPage(
     () => createOnboardingPage(context, uploadsEnabled),
     [context.token, context.accountId, context.communityId, uploadsEnabled],
   );

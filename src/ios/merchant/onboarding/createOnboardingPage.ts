@@ -1,8 +1,8 @@
 import type { Operation } from '../../../core/currentness/createOperations';
 import { isAccessRefusal, isAuthenticationError } from '../../../core/request/apiError';
 import { readFailure } from '../../failureSentences';
-import { createEarningsPage } from '../../finance/withdrawal/createEarningsPage';
-import { pickDocument } from '../../finance/withdrawal/pickDocument';
+import { createStepPage } from '../../stepPage/createStepPage';
+import { pickDocument } from '../../uploads/pickDocument';
 import {
   inspectMerchantMaterial,
   type MerchantMaterialFile,
@@ -54,7 +54,7 @@ const asSaved = (draft: MerchantDraft) => ({ draft, saved: JSON.stringify(draft)
 
 export function createOnboardingPage(context: MerchantContext, uploadsEnabled: boolean) {
   const store = merchantDraftStorage(context);
-  const page = createEarningsPage<OnboardingState>(
+  const page = createStepPage<OnboardingState>(
     {
       ...asSaved(emptyMerchantDraft(context)),
       loaded: false,

@@ -4,7 +4,7 @@ import { FinancialLines } from '../../finance/FinancialLines';
 import { FinancialReadStatus } from '../../finance/FinancialReadStatus';
 import { useFinancialRead } from '../../finance/useFinancialRead';
 import { booksPath, type FinanceScope } from '../financeScope';
-import { useFirstTens } from '../useFirstTens';
+import { useTenAtATime } from '../useTenAtATime';
 import { merchantDashboard } from './merchantDashboard';
 
 const card = ({ id, title, lines }: FinancialLineItem) => (
@@ -18,8 +18,8 @@ export function IOSMerchantSummary({ scope }: { scope: FinanceScope }) {
     `${booksPath(scope)}/finance`,
     (reply) => merchantDashboard(reply, scope.communityId),
   );
-  const firstOrders = useFirstTens('显示更多订单');
-  const firstSettlements = useFirstTens('显示更多结算记录');
+  const firstOrders = useTenAtATime('显示更多订单');
+  const firstSettlements = useTenAtATime('显示更多结算记录');
   return (
     <>
       <FinancialReadStatus title="经营概览" {...{ loaded, error, refresh }} />

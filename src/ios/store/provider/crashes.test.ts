@@ -46,11 +46,11 @@ test(
       async write(life) {
         const buyer = await open(life);
         await beginCheckout(buyer);
-        await (await import('./productionLookups')).queryProductionOriginal(buyer);
+        await (await import('./production/productionLookups')).queryProductionOriginal(buyer);
       },
       async restart(life) {
         const buyer = await open(life);
-        await (await import('./productionLookups')).queryProductionOriginal(buyer);
+        await (await import('./production/productionLookups')).queryProductionOriginal(buyer);
         return buyer.current() ? 'pending' : buyer.state.getSnapshot().lastCompleted ? 'done' : 'nothing';
       },
     }),

@@ -19,10 +19,10 @@ import {
 import type { BuyerInputs } from './buyer';
 import { continueOriginalCommunityPlan } from './communityPlans';
 import { pendingPurchaseKey } from './pendingStorage';
-import { prepareProductionCheckout } from './productionCheckout';
-import { lookupProductionRequest, queryProductionOriginal } from './productionLookups';
+import { prepareProductionCheckout } from './production/productionCheckout';
+import { lookupProductionRequest, queryProductionOriginal } from './production/productionLookups';
 import { createPurchaseLock } from './purchaseLock';
-import { reconcileProductionTransaction } from './reconcileProductionTransaction';
+import { reconcileProductionTransaction } from './production/reconcileProductionTransaction';
 import { retryPending } from './retryPending';
 
 async function setUp(stored?: Partial<PendingStorePurchase>, more?: Partial<BuyerInputs>) {

@@ -12,8 +12,8 @@ import type { StorePurchaseContext, StorePurchaseRequest } from '../storePurchas
 import { type Buyer, createBuyer } from './buyer';
 import { continueOriginalCommunityPlan, recoverOriginalCommunityPlan } from './communityPlans';
 import { assertNoLegacyApplePurchaseRecords } from './pendingStorage';
-import { prepareProductionCheckout, refreshProductionPolicy } from './productionCheckout';
-import { lookupProductionRequest, queryProductionOriginal } from './productionLookups';
+import { prepareProductionCheckout, refreshProductionPolicy } from './production/productionCheckout';
+import { lookupProductionRequest, queryProductionOriginal } from './production/productionLookups';
 import { createProviderState } from './providerState';
 import { retryPending } from './retryPending';
 import { startPurchase } from './startPurchase';

@@ -2,10 +2,10 @@ import { isSameJsonText } from '../../../../core/json';
 import { useOpaqueRenderKey } from '../../../../navigation/useOpaqueRenderKey';
 import { useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { Field, Header, Notice, Screen } from '../../../../ui/widgets';
+import { MessageLine, NoticePage, StepButton, wantsToLeave } from '../../../stepPage/pageParts';
+import { useStepPage } from '../../../stepPage/useStepPage';
 import { FinancialLines } from '../../FinancialLines';
 import { withdrawalRecord } from '../earningsReads';
-import { MessageLine, NoticePage, StepButton, wantsToLeave } from '../pageParts';
-import { useEarningsPage } from '../useEarningsPage';
 import { createInvoicePreparation, type InvoiceSubject } from './createInvoicePreparation';
 
 interface InvoiceProps extends InvoiceSubject {
@@ -27,7 +27,7 @@ export function IOSCorporateInvoice(props: InvoiceProps) {
 
 function InvoicePreparation({ onExit, ...subject }: InvoiceProps) {
   const { scope, enabled } = subject;
-  const { state, page, focused } = useEarningsPage(() => createInvoicePreparation(subject), [enabled]);
+  const { state, page, focused } = useStepPage(() => createInvoicePreparation(subject), [enabled]);
   const { form, withdrawal, picked, confirmed, busy } = state;
   const { fields, upload } = form;
   const isLocked = !state.loaded || busy;

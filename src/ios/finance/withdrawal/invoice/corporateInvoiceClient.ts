@@ -12,7 +12,7 @@ import { textOf } from '../../../../core/text';
 import { isCredentialHeader } from '../../../../merchant/storageGrant';
 import type { PickedDocument } from '../../../../platform/ports';
 import { inspectCourseFile, type InspectedCourseFile } from '../../../uploads/inspectCourseFile';
-import { isAhead, privateAddress } from '../privateAddress';
+import { isAhead, privateAddress } from '../../../uploads/privateAddress';
 import { checkedWithdrawal, queryWithdrawal, type Withdrawal, withdrawalPrefix } from '../withdrawalClient';
 import type { PendingWithdrawal } from '../withdrawalDraftStore';
 import { invoiceBytes } from './invoiceDraftStore';

@@ -1,9 +1,9 @@
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
 import type { FinancialSession } from '../../../../core/finance/financialRequest';
 import { readFailure } from '../../../failureSentences';
+import { createStepPage } from '../../../stepPage/createStepPage';
+import { pickDocument } from '../../../uploads/pickDocument';
 import { putCourseFile } from '../../../uploads/putCourseFile';
-import { createEarningsPage } from '../createEarningsPage';
-import { pickDocument } from '../pickDocument';
 import { queryWithdrawal, type Withdrawal } from '../withdrawalClient';
 import type { PendingWithdrawal } from '../withdrawalDraftStore';
 import {
@@ -42,7 +42,7 @@ export function createInvoicePreparation({ scope, pending, row, enabled }: Invoi
   const store = invoiceDraftStore(scope, row.id);
   const first = { fields: initialInvoiceFields(row), upload: null };
   const unread = { withdrawal: null, confirmed: false };
-  const page = createEarningsPage<InvoiceState>(
+  const page = createStepPage<InvoiceState>(
     { form: first, saved: first, loaded: false, picked: null, ...unread },
     readFailure('票据处理结果尚未确认，请查询原申请，不要重复上传或提交'),
   );

@@ -8,7 +8,7 @@ import { COS_STORAGE_DOMAIN } from '../../../../core/settings';
 import { is } from '../../../../core/shape';
 import { textOf } from '../../../../core/text';
 import { isCredentialHeader } from '../../../../merchant/storageGrant';
-import { privateAddress } from '../../../finance/withdrawal/privateAddress';
+import { privateAddress } from '../../../uploads/privateAddress';
 import type { FinanceScope } from '../../financeScope';
 
 export interface InvoiceDocumentGrant {

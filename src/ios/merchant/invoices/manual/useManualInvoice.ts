@@ -6,7 +6,7 @@ import { isConfirmed } from '../../../../core/isConfirmed';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
 import { writeFailure } from '../../../failureSentences';
-import { pickDocument } from '../../../finance/withdrawal/pickDocument';
+import { pickDocument } from '../../../uploads/pickDocument';
 import type { FinanceScope } from '../../financeScope';
 import { invoiceFingerprint, type MerchantInvoice } from '../merchantInvoices';
 import { discardInvoiceCopy, inspectMerchantInvoiceFile, type MerchantInvoiceFile } from './invoiceFile';

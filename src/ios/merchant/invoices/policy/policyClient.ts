@@ -4,7 +4,7 @@ import { financialRequest } from '../../../../core/finance/financialRequest';
 import { record } from '../../../../core/finance/financialValues';
 import { isKeyOf, isSameJsonText } from '../../../../core/json';
 import { holds, requireRight } from '../../../../core/session/requireRight';
-import { isAhead } from '../../../finance/withdrawal/privateAddress';
+import { isAhead } from '../../../uploads/privateAddress';
 import type { FinanceScope } from '../../financeScope';
 import {
   INVOICE_MODES,

@@ -2,7 +2,7 @@ import { ensure, fault } from '../../../../core/ensure';
 import { isTextRecord, recordOf } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
-import { isAhead, privateAddress } from '../../../finance/withdrawal/privateAddress';
+import { isAhead, privateAddress } from '../../../uploads/privateAddress';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { type MerchantContext, merchantRequest, ownerCheck, profileRoot } from '../merchantAccess';
 import { readMerchantJourney } from '../merchantJourney';

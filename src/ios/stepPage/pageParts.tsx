@@ -1,0 +1,36 @@
+import { isConfirmed } from '../../core/isConfirmed';
+import { SightMark } from '../../ui/SightMark';
+import { Notice, Screen, SpacedButton } from '../../ui/widgets';
+import type { ButtonProps } from '../../ui/widgets/Button';
+
+/** A page of nothing but one sentence. */
+export function NoticePage({ children }: { children: string }) {
+  return (
+    <Screen>
+      <Notice>{children}</Notice>
+    </Screen>
+  );
+}
+
+/** It stands far above most buttons, so the page scrolls to it when a step didn't go through. */
+export function MessageLine({ message, failed }: { message: string; failed: boolean }) {
+  if (message === '') return null;
+  return (
+    <>
+      {failed && <SightMark cue={message} />}
+      <Notice>{message}</Notice>
+    </>
+  );
+}
+
+interface StepButtonProps extends Omit<ButtonProps, 'onPress'> {
+  onPress: () => Promise<void> | void;
+}
+
+/** A light button, unless told otherwise, for a step that shows its own outcome. */
+export function StepButton({ onPress, ...button }: StepButtonProps) {
+  return <SpacedButton variant="light" {...button} onPress={() => void onPress()} />;
+}
+
+export const wantsToLeave = (title: string, message: string): Promise<boolean> =>
+  isConfirmed(title, message, { text: '离开' }, '继续准备');

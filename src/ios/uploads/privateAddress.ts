@@ -1,0 +1,22 @@
+import { API_URL } from '../../core/api';
+import { isDateTime } from '../../core/dateTime';
+import { OBJECT_STORAGE_DOMAIN } from '../../core/settings';
+import { isBareHttps, parseUrl } from '../../core/url';
+
+/** Whether a time is still to come. One equal to now has passed. */
+export const isAhead = (time: unknown, now = Date.now()): time is string =>
+  isDateTime(time) && Date.parse(time) > now;
+
+/** Where a private document is sent to or read from; null unless that is a bare HTTPS address. */
+export function privateAddress(address: string) {
+  const url = parseUrl(address);
+  if (!url || !isBareHttps(address)) return null;
+  const { hostname, port } = url;
+  const isOnApi = url.origin === parseUrl(API_URL)?.origin;
+  const isTrusted = isOnApi || `.${hostname}`.endsWith(`.${OBJECT_STORAGE_DOMAIN}`);
+  try {
+    return { hostname, port, isOnApi, isTrusted, path: decodeURIComponent(url.pathname) };
+  } catch {
+    return null;
+  }
+}
