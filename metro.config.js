@@ -6,6 +6,7 @@ const { getDefaultConfig } = require('expo/metro-config');
 const { require: requireTypeScript } = require('tsx/cjs/api');
 
 const { writePdfPage } = requireTypeScript('./scripts/buildPdfPage.ts', __filename);
+const { shortenModules } = requireTypeScript('./scripts/shortenModules.ts', __filename);
 
 const SHARED = 'const commonChunk = extractCommonChunk(chunks, graph, options);';
 
@@ -44,6 +45,12 @@ const config = getDefaultConfig(__dirname);
 config.transformer.getTransformOptions = async () => ({
   transform: { inlineRequires: true, nonInlinedRequires },
 });
+const serialize = config.serializer.customSerializer;
+config.serializer.customSerializer = Object.assign((entry, preModules, graph, options) => {
+  if (graph.transformOptions.platform === 'android' && !graph.transformOptions.dev)
+    shortenModules([...graph.dependencies.values()], options.createModuleId);
+  return serialize(entry, preModules, graph, options);
+}, serialize);
 completeScripts();
 writePdfPage();
 module.exports = config;
