@@ -40,6 +40,6 @@ if (location.hash.startsWith('#gallery')) {
 
 /** A browser has to fetch its code, and does so while the session is being restored. */
 async function fetchFirstScreens(storedToken: Promise<string | null>): Promise<void> {
-  const [token] = await Promise.all([storedToken, loadScreen('AuthScreen')]);
-  if (token) await loadScreen('PlazaScreen');
+  void loadScreen('AuthScreen');
+  if (await storedToken) await loadScreen('PlazaScreen');
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { Modal } from '../Modal';
@@ -10,7 +10,8 @@ import { SolidSurface } from '../SolidSurface';
 import { socialTokens } from '../tokens';
 import { ContextPressable } from '../widgets/ContextPressable';
 import { RoleBadge, type RoleBadgeProps } from '../widgets/RoleBadge';
-import { useSheetProgress } from './useSheetProgress';
+import { MotionView } from '../widgets/usePressMotion';
+import { useSheetMotion } from './useSheetMotion';
 
 export interface SwitcherCommunity {
   communityId: string;
@@ -41,7 +42,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
   const { expanded, onClose, communities, currentId, pendingId, failure, onSelect, services } = props;
   const styles = useSocialStyles();
   const { top } = useInsets();
-  const { visible, progress } = useSheetProgress(expanded, useResolvedAppearance().reduceMotion);
+  const { visible, motionStyle } = useSheetMotion(expanded, useResolvedAppearance().reduceMotion);
   return (
     <Modal
       aria-label="切换社群"
@@ -52,16 +53,13 @@ export function CommunitySheet(props: CommunitySheetProps) {
       onRequestClose={onClose}
     >
       <View style={[styles.switcherDismiss, { paddingTop: 74 + top }]}>
-        <Animated.View
+        <MotionView
           accessibilityViewIsModal
           onAccessibilityEscape={onClose}
           style={[
             styles.switcherSheet,
             own.sheet,
-            {
-              opacity: progress,
-              transform: [{ translateY: progress.interpolate({ inputRange: [0, 1], outputRange: [-8, 0] }) }],
-            },
+motionStyle,
           ]}
         >
           <SolidSurface radius={socialTokens.radius.sheet - 1} />
@@ -86,7 +84,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
             </Text>
           ) : null}
           <ScrollView style={own.scrolls}>{services}</ScrollView>
-        </Animated.View>
+        </MotionView>
         {/* Behind the sheet, but after it: the first thing in a modal gets the keyboard's focus. */}
         <Pressable
           role="button"

@@ -1,9 +1,10 @@
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { memberRole, type CommunitySheetProps } from '../../community/CommunitySheet';
-import { useSheetProgress } from '../../community/useSheetProgress';
+import { useSheetMotion } from '../../community/useSheetMotion';
 import { Modal } from '../../Modal';
 import { ContextPressable } from '../../widgets/ContextPressable';
+import { MotionView } from '../../widgets/usePressMotion';
 import { RoleBadge } from './badges';
 import { styles } from './styles';
 import { useKitLook } from './useKitLook';
@@ -13,20 +14,19 @@ type Props = Pick<CommunitySheetProps, 'expanded' | 'communities' | 'currentId' 
 
 export function CommunitySheet({ expanded, communities, currentId, onClose, onSelect }: Props) {
   const { colors, theme } = useKitLook();
-  const { visible, progress } = useSheetProgress(expanded, useReducedMotionPreference());
-  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-8, 0] });
+  const { visible, motionStyle } = useSheetMotion(expanded, useReducedMotionPreference());
   // The base ink can't be read on a dark theme's surface.
   const text = theme && { color: colors.text };
   return (
     <Modal aria-label="切换社群" transparent animationType="none" visible={visible} onRequestClose={onClose}>
       <View style={styles.switcherDismiss}>
-        <Animated.View
+        <MotionView
           accessibilityViewIsModal
           onAccessibilityEscape={onClose}
           style={[
             styles.switcherSheet,
             theme && { backgroundColor: colors.surface, borderColor: colors.separator },
-            { opacity: progress, transform: [{ translateY }] },
+            motionStyle,
           ]}
         >
           <Text role="heading" maxFontSizeMultiplier={1.6} style={[styles.switcherSheetTitle, text]}>
@@ -47,7 +47,7 @@ export function CommunitySheet({ expanded, communities, currentId, onClose, onSe
               )}
             </ContextPressable>
           ))}
-        </Animated.View>
+        </MotionView>
         {/* Behind the sheet, but after it: the first thing in a modal gets the keyboard's focus. */}
         <Pressable
           role="button"

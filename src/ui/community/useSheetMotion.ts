@@ -3,8 +3,8 @@ import { Animated, Easing, Platform } from 'react-native';
 
 import { socialTokens } from '../tokens';
 
-/** From 0, closed, to 1, open. The sheet stays visible until it has faded out. */
-export function useSheetProgress(expanded: boolean, reduceMotion: boolean) {
+/** For a `MotionView`. The sheet stays visible until it has faded out. */
+export function useSheetMotion(expanded: boolean, reduceMotion: boolean) {
   const [progress] = useState(() => new Animated.Value(0));
   const [fading, setFading] = useState(false);
 
@@ -28,5 +28,6 @@ export function useSheetProgress(expanded: boolean, reduceMotion: boolean) {
     return () => animation.stop();
   }, [expanded, progress, reduceMotion]);
 
-  return { visible: expanded || fading, progress };
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-8, 0] });
+  return { visible: expanded || fading, motionStyle: { opacity: progress, transform: [{ translateY }] } };
 }
