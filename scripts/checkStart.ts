@@ -3,7 +3,7 @@ import { storedSession } from '../journeys/storedValues';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { openBrowserPhones } from './browserPhones';
 
-const LIMIT = 1_200_000;
+const LIMIT = 900_000;
 
 async function main() {
   const phones = await openBrowserPhones();

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
@@ -52,7 +53,7 @@ interface TabItemProps {
   navigate: TabBarProps['navigate'];
 }
 
-function TabItem({ tab, active, navigate }: TabItemProps) {
+const TabItem = memo(function TabItem({ tab, active, navigate }: TabItemProps) {
   const styles = useSocialStyles();
   const { motionStyle, ...press } = usePressMotion();
   return (
@@ -73,7 +74,7 @@ function TabItem({ tab, active, navigate }: TabItemProps) {
       </Text>
     </Pressable>
   );
-}
+});
 
 function NativeTabIcon({ name, active }: { name: Tab['icon']; active: boolean }) {
   const { accent, secondaryText } = useAndroidSocialColors();

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
@@ -27,8 +27,11 @@ export function PlazaScreen(props: PlazaScreenProps) {
   const isShown = useIsShown();
   const isOpen = useRef(false);
   isOpen.current ||= isShown;
-  return isOpen.current && <PlazaAndroid {...props} />;
+  return isOpen.current && <SteadyPlaza {...props} />;
 }
+
+/** Being hidden or shown doesn't draw it again. */
+const SteadyPlaza = memo(PlazaAndroid);
 
 /** What communities have published for everyone, newest first. */
 export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
