@@ -10,9 +10,9 @@ import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { keptExport } from './keptExport';
 
 /** The app as a release would be, for scripts: each phone has its own storage, the sandbox is shared. */
-export async function openBrowserPhones() {
+export async function openBrowserPhones(exported?: string) {
   const sandbox = createSandbox();
-  const server = await serve(sandbox, exportedApp(await keptExport('web')));
+  const server = await serve(sandbox, exportedApp(exported ?? (await keptExport('web'))));
   const browser = await launchBrowser(phoneFlags(server));
   return {
     sandbox,

@@ -7,15 +7,15 @@ export function expoExport(
   folder: string,
   flags: string[] = [],
 ): Promise<string> {
+  return runExpo(['export', '--platform', platform, '--output-dir', folder, ...flags]);
+}
+
+export function runExpo(command: string[]): Promise<string> {
   const cli = createRequire(import.meta.url).resolve('expo/bin/cli');
-  const expo = spawn(
-    process.execPath,
-    [cli, 'export', '--platform', platform, '--output-dir', folder, ...flags],
-    {
-      env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
-      stdio: ['ignore', 'pipe', 'pipe'],
-    },
-  );
+  const expo = spawn(process.execPath, [cli, ...command], {
+    env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
   let output = '';
   expo.stdout.on('data', (text: Buffer) => (output += text.toString()));
   expo.stderr.on('data', (text: Buffer) => (output += text.toString()));

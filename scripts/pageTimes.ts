@@ -53,3 +53,13 @@ export async function pressKey(page: Page, field: Locator): Promise<number> {
 /** The time under which this share of them lies. */
 export const shareOf = (times: number[], share: number) =>
   Math.round(times.sort((a, b) => a - b)[Math.floor(times.length * share)]!);
+
+/** The size of the scripts that the page had loaded by this time on its own clock. */
+export const scriptBytes = (page: Page, time = Infinity) =>
+  page.evaluate(
+    (until) =>
+      (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+        .filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd <= until)
+        .reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
+    time,
+  );

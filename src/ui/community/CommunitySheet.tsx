@@ -56,11 +56,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
         <MotionView
           accessibilityViewIsModal
           onAccessibilityEscape={onClose}
-          style={[
-            styles.switcherSheet,
-            own.sheet,
-motionStyle,
-          ]}
+          style={[styles.switcherSheet, own.sheet, motionStyle]}
         >
           <SolidSurface radius={socialTokens.radius.sheet - 1} />
           <Text role="heading" maxFontSizeMultiplier={1.6} style={styles.switcherSheetTitle}>
