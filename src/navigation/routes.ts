@@ -1,3 +1,5 @@
+import { isOneOf } from '../core/json';
+
 /** Every screen that a route can name. */
 export const appScreens = [
   'plaza',
@@ -70,11 +72,11 @@ export interface Route {
 export type Navigate = (screen: AppScreen, entityId?: string) => void;
 
 export function isAppScreen(value: unknown): value is AppScreen {
-  return (appScreens as readonly unknown[]).includes(value);
+  return isOneOf(appScreens, value);
 }
 
 export function isRootTab(screen: string): screen is RootTab {
-  return (rootTabs as readonly string[]).includes(screen);
+  return isOneOf(rootTabs, screen);
 }
 
 /** A root tab as such: the directory, a search or the rankings inside a tab are ordinary places. */

@@ -1,6 +1,6 @@
 /** The text itself when it has so many characters, no white space around it and no CR, LF or NUL inside. */
 export function boundedString(value: unknown, min: number, max: number): string | null {
   if (typeof value !== 'string' || value.length < min || value.length > max) return null;
-  // eslint-disable-next-line no-control-regex
+  // oxlint-disable-next-line no-control-regex
   return value === value.trim() && !/[\r\n\0]/.test(value) ? value : null;
 }

@@ -4,7 +4,6 @@ import { isKeyOf, isRecord } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
-import { isFilledText } from '../../core/text';
 
 const STATUSES = { pending: '待审核', approved: '已通过', rejected: '已拒绝' } as const;
 
@@ -15,7 +14,7 @@ const applicationTo = (communityId: string) =>
   is.record({
     id: is.string,
     communityId: is.equal(communityId),
-    applicantNickname: is.text(1, 100).where(isFilledText),
+    applicantNickname: is.filled(100),
     /** The number that members tell each other. */
     applicantNumericId: is.nullable(is.integer(1)),
     status: isJoinApplicationStatus,

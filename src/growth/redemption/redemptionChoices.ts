@@ -3,7 +3,6 @@ import { isUuidText } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { mergePageById } from '../../core/paging/pages';
 import { is } from '../../core/shape';
-import { isFilledText } from '../../core/text';
 
 export const CODE_STATUSES = { active: '可用', reserved: '已锁定', redeemed: '已使用', disabled: '已停用' };
 export const CHOICES_PER_PAGE = 10;
@@ -35,7 +34,7 @@ export const choiceId = (value: unknown): string => is.either(isUuidText).requir
 
 const choiceOf = (id: unknown, title: unknown): RedemptionChoice => ({
   id: choiceId(id),
-  title: is.text(1, 500).where(isFilledText).require(title, badChoice),
+  title: is.filled(500).require(title, badChoice),
 });
 
 export function readTarget(item: JsonRecord, communityId: string): RedemptionChoice {

@@ -3,13 +3,12 @@ import { isIsoDateTime } from '../../core/dateTime';
 import { pagesOf } from '../../core/paging/checkedPage';
 import { PRODUCTION_WEB_ORIGIN } from '../../core/settings';
 import { type Checked, is } from '../../core/shape';
-import { isFilledText } from '../../core/text';
 import { PersonalReferralError } from './personalReferralError';
 
 export const referralFault = () => new PersonalReferralError('推广资料未能确认，请重新查询');
 
 export const referralCode = is.matching(/^ZTV[2-9A-HJ-NP-Z]{20}$/);
-const displayName = is.text(1, 128).where(isFilledText);
+const displayName = is.filled(128);
 
 const profile = is
   .exact({ referralCode, referralUrl: is.string, displayName, createdAt: isIsoDateTime })

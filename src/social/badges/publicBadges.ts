@@ -1,4 +1,4 @@
-import { isKeyOf, isRecord } from '../../core/json';
+import { isKeyOf, isRecord, recordOf } from '../../core/json';
 
 export type BadgeGlyph = 'enterprise' | 'personal' | 'official' | 'gold' | 'silver' | 'bronze';
 
@@ -41,8 +41,7 @@ const readInstant = (value: unknown): number =>
   typeof value === 'string' && ZONED_TIME.test(value) ? Date.parse(value) : Number.NaN;
 
 /** The `badges` of whatever the server sent; `publicCertificationItems` makes sense of them. */
-export const publicBadgesOf = (value: unknown): unknown =>
-  typeof value === 'object' && value !== null ? (value as { badges?: unknown }).badges : undefined;
+export const publicBadgesOf = (value: unknown): unknown => recordOf(value).badges;
 
 /** The medal of a place in a ranking; there are three. */
 export function communityRankingBadge(kind: unknown, rank: unknown, windowEnd: unknown): PublicBadge | null {

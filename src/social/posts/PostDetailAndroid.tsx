@@ -77,7 +77,7 @@ export function PostDetailAndroid(props: PostDetailProps) {
     },
     busy,
   );
-  // Only now has the page told the shell that it may be left again.
+  // In an effect, because the shell refuses to leave until the page has been drawn as no longer busy.
   const leave = useLatest(() => navigate('plaza'));
   useEffect(() => {
     if (isBlocked) leave.current();

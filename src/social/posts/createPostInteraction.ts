@@ -1,5 +1,5 @@
 import { createViewState } from '../../core/createViewState';
-import { isRecord, isSafeInteger } from '../../core/json';
+import { isRecord, isSafeInteger, recordOf } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
@@ -97,7 +97,7 @@ export function createPostInteraction(
 
   function checkedCount(answer: unknown, expected: boolean): number {
     verifySocialToggle(answer, expected);
-    const { count } = answer as { count: unknown };
+    const { count } = recordOf(answer);
     if (!isSafeInteger(count)) throw new Error(`${word}计数未确认，请重新核对`);
     return count;
   }
@@ -167,7 +167,7 @@ export function createPostInteraction(
     accept(post: unknown, readSince: number): void {
       const state = stateOf(post);
       const isWanted = watchers > 0 && !getSnapshot().busy && revision === readSince;
-      if (!state || !isWanted || (post as { id?: unknown }).id !== postId) return;
+      if (!state || !isWanted || recordOf(post).id !== postId) return;
       revision += 1;
       change({ value: state.value, count: state.count ?? savedCount, needsReview: false });
     },

@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/json';
+import { isRecord, isSafeInteger } from '../../core/json';
 
 export const ANDROID_APPEARANCE_STORAGE_KEY = 'ztv.android.appearance.v1';
 
@@ -29,8 +29,7 @@ export const defaultAndroidAppearance: AndroidAppearancePreferences = {
   reduceMotion: false,
 };
 
-const isPercentage = (value: unknown): value is number =>
-  Number.isInteger(value) && (value as number) >= 0 && (value as number) <= 100;
+const isPercentage = (value: unknown): value is number => isSafeInteger(value, 0, 100);
 
 /** Fields that are missing take their default; unknown ones are dropped. */
 export function checkedAndroidAppearance(value: unknown): AndroidAppearancePreferences {

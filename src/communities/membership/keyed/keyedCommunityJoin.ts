@@ -9,7 +9,7 @@ export const androidKeyedCommunityJoinEnabled = shutFlag('androidKeyedCommunityJ
 export const unverifiableKeyedJoin = () =>
   new FreeEntryIntentError('原入群请求无法核对，记录已保留；不会重复提交');
 
-/** Where a keyed request lies. While there is one, nobody joins that community in the unkeyed way. */
+/** The key under which a keyed request is stored. While there is one, nobody joins that community in the unkeyed way. */
 export function keyedCommunityJoinStorageKey({ accountId, ...owner }: JoinRecordOwner): string {
   const hasUuid = /^[\da-f-]{36}$/i.test(accountId);
   return joinStorageKey(

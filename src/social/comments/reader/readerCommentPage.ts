@@ -5,13 +5,11 @@ import { isSafeInteger } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { followsPolicy } from '../../../core/paging/checkedPage';
 import { type Checked, is } from '../../../core/shape';
-import { isFilledText } from '../../../core/text';
 import { COMMENT_LENGTH } from '../commentRules';
 
 export const incompletePage = () => new NonpaymentInputError('评论分页信息不完整，请重新加载');
 
-const filled = (max: number) => is.text(1, max).where(isFilledText);
-const entityId = is.readBy((id) => nativeEntityId(filled(36).require(id, incompletePage)));
+const entityId = is.readBy((id) => nativeEntityId(is.filled(36).require(id, incompletePage)));
 
 const commentOn = (postId: string) =>
   is
@@ -20,13 +18,13 @@ const commentOn = (postId: string) =>
       postId: is.equal(postId),
       parentCommentId: is.nullable(entityId),
       pinned: is.boolean,
-      body: filled(COMMENT_LENGTH),
+      body: is.filled(COMMENT_LENGTH),
       createdAt: is.text(1, 64).where(isIsoDateTime),
       author: is.record({
         id: entityId,
-        nickname: filled(100),
+        nickname: is.filled(100),
         numericId: is.optional(is.integer(1)),
-        publicId: is.optional(filled(100)),
+        publicId: is.optional(is.filled(100)),
       }),
     })
     .where(({ id, parentCommentId }) => parentCommentId !== id);
