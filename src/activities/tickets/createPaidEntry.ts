@@ -18,7 +18,7 @@ interface PaidEntryState {
   busy: boolean;
   /**
    * As it stood when the last action ended. The client itself says no while the payment panel asks the server for
-   * leave, and a render at that moment would start the panel afresh.
+   * permission, and a render at that moment would start the panel afresh.
    */
   canPay: boolean;
 }

@@ -4,7 +4,7 @@ import { typedYuan, yuanToFen } from '../../core/money';
 import { textOf } from '../../core/text';
 import type { ManagedCourse } from './managedCourse';
 
-const MAX_PRICE_MINOR = 100_000_000;
+export const MAX_PRICE_MINOR = 100_000_000;
 
 /** The fen of a typed price. */
 export function coursePriceInput(text: unknown): number {

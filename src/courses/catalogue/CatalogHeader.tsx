@@ -16,6 +16,6 @@ export function CatalogHeader(props: ComponentProps<typeof AndroidSubpageHeader>
 }
 
 const styles = StyleSheet.create({
-  // The arrow stands at the text's edge, not its button.
+  // Less room on the left, so that the back arrow itself lines up with the page's text.
   header: { alignSelf: 'center', paddingLeft: 4, paddingRight: 16 },
 });

@@ -1,5 +1,6 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { parseUrl } from '../../core/url';
+import { LOCAL_HOST } from '../media/verifyCourseUploadUrl';
 
 const SECURE_ADDRESS = /^https:\/\/[^/\\]/i;
 /** Backslash, blank, DEL and the control characters of ASCII. */
@@ -7,7 +8,6 @@ const UNSAFE_CHARACTER = /[^!-[\]-~\u0080-\uffff]/;
 const USER_INFO = /^https:\/\/[^/?#]*@/i;
 const ESCAPE = /%[0-9a-f]{2}/i;
 const MAX_DECODINGS = 8;
-const LOCAL_ADDRESS = /^(localhost|127\.|0\.|10\.|192\.168\.|169\.254\.|172\.(1[6-9]|2\d|3[01])\.)/;
 const LOCAL_NAME = /\.(?:localhost|local|internal|lan|home|corp|intranet|localdomain|home\.arpa)$/;
 
 /** The address, when it leads to a public host and carries no trace of the session token. */
@@ -26,7 +26,7 @@ function isPublicAddress(text: string): boolean {
     return false;
   }
   const host = url.hostname.toLowerCase().replace(/\.+$/, '');
-  return host.includes('.') && !LOCAL_ADDRESS.test(host) && !LOCAL_NAME.test(host);
+  return host.includes('.') && !LOCAL_HOST.test(host) && !LOCAL_NAME.test(host);
 }
 
 /** Also true for a text that can't be decoded to the end: who knows what it hides. */

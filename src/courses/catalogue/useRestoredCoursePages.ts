@@ -16,7 +16,7 @@ export interface RestoredCoursePagesOptions<T> extends Pick<
 /** A list that comes back as deep as it was left: page by page, also after a refresh. */
 export function useRestoredCoursePages<T>(options: RestoredCoursePagesOptions<T>) {
   const { scopeKey, identify, loadPage, returnState, isCurrent } = options;
-  // In pages. Each load ends with a redraw, so these have no need to cause one.
+  // Both count pages. They needn't be state, since each load ends with a redraw anyway.
   const [depth] = useState(() => ({ wanted: returnState.page(), loaded: 0 }));
   const [accessLost, setAccessLost] = useState(false);
   const [revision, setRevision] = useState(0);
@@ -62,7 +62,7 @@ export function useRestoredCoursePages<T>(options: RestoredCoursePagesOptions<T>
     isAccepted: loaded && !accessLost,
     /** The list is all there, and can go back to where it was scrolled. */
     isReady: loaded && !loading && !restoring && !error && !accessLost,
-    /** Another one after each refresh. */
+    /** Rises with each refresh. */
     revision,
     refresh() {
       if (!isCurrent()) return;

@@ -1,7 +1,7 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { isBareHttps, parseUrl } from '../../core/url';
 
-const LOCAL_HOST = /^(localhost|127\.|0\.|10\.|192\.168\.|169\.254\.|172\.(1[6-9]|2\d|3[01])\.)/i;
+export const LOCAL_HOST = /^(localhost|127\.|0\.|10\.|192\.168\.|169\.254\.|172\.(1[6-9]|2\d|3[01])\.)/i;
 
 /** Whether an address is HTTPS on the usual port, without a user or a fragment. `url` is the parsed `text`. */
 export function isPlainHttps(text: string, url: URL): boolean {

@@ -3,7 +3,7 @@ import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { OBJECT_STORAGE_DOMAIN } from '../../core/settings';
 import { isPlainHttps } from './verifyCourseUploadUrl';
 
-/** The video service's leave for one upload. Address and authorization are each a JSON record in Base64. */
+/** The video service's permission for one upload. Address and authorization are each a JSON record in Base64. */
 export interface VodUploadCredentials {
   uploadAddress: string;
   uploadAuth: string;

@@ -28,7 +28,7 @@ export const assetFieldsOf = (file: FileDescription) => ({
   status: assetStatus,
 });
 
-/** An asset that a reply was proved to be about. Only a pending one has `upload`, the leave to send its bytes. */
+/** An asset that a reply was proved to be about. Only a pending one has `upload`, where its bytes go. */
 export interface UploadGrant {
   asset: { id: string; status: CourseAssetStatus };
   upload?: UploadTarget;

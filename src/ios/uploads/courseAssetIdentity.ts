@@ -9,7 +9,7 @@ import { assetRequestPath, checkedAssetRequest } from './courseAssets';
 import type { FileDescription } from './inspectCourseFile';
 import { type CourseWriteContext, verifyCourseWrite } from './verifyCourseWrite';
 
-/** With this on, the asset of an earlier request can be looked up without any leave to upload. */
+/** With this on, the asset of an earlier request can be looked up without any permission to upload. */
 export const courseAssetIdentityEnabled = shutFlag('courseAssetIdentityEnabled');
 
 export interface CourseAssetIdentity {

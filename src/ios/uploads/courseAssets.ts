@@ -44,7 +44,7 @@ export async function checkedAssetRequest(
   return reply;
 }
 
-/** Asks for the leave to upload. Under a key that was used before, the asset may be settled already. */
+/** Asks for the permission to upload. Under a key that was used before, the asset may be settled already. */
 export async function initCourseAsset(
   file: FileDescription,
   purpose: CourseAssetPurpose,

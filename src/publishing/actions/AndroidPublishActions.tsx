@@ -36,7 +36,7 @@ export function AndroidPublishActions(props: AndroidPublishActionsProps) {
   const isUnchanged = () => latest.current.fingerprint === fingerprint;
   const may = (shutBy: 'saveDisabled' | 'submitDisabled') =>
     isUnchanged() && !isWaiting(latest.current) && !latest.current[shutBy];
-  // Each press hands on its own, which knows the input of that press.
+  // Each press passes this function on, so a failure shows only while the input is that of the press.
   const sentenceFor = (error: unknown) =>
     isUnchanged() ? mobileErrorMessage(error, '操作未完成，请核对原记录') : '';
   const operation = useOperation([scopeKey], { sentenceFor, onLeave: ({ message }) => message });

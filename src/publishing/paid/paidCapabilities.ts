@@ -14,7 +14,7 @@ export const paidCapabilitiesPath = (communityId: string): string =>
 export const readPaidCapabilities = (reply: unknown): PaidCapabilities =>
   capabilities.require(reply, () => new UserInputError('付费发布信息暂不完整，请重新检查'));
 
-/** For those who only ask for leave: whatever isn't plainly open is shut. */
+/** For those who only ask for permission: whatever isn't plainly open is shut. */
 export function grantedPaidCapabilities(reply: unknown): PaidCapabilities {
   const { publishingEnabled, privateAttachmentsEnabled } = recordOf(reply);
   return {

@@ -16,7 +16,7 @@ export interface AuthorPanels extends Omit<AuthorPage, 'state'> {
   drawn: { readonly current: number };
 }
 
-/** The same for the panels around the form. None of it changes with a key, so a key draws none of them. */
+/** What the panels around the form are drawn from. Typing changes none of it, so it redraws none of them. */
 export function useAuthorPanels({ scope, state, author }: AuthorPage): AuthorPanels {
   const { draft: _, generation, ...panelState } = state;
   const drawn = useLatest(generation);

@@ -50,9 +50,9 @@ export function createAndroidVideoBindingClient(options: BindingOptions) {
       shut: (!options.enabled || kind !== 'video') && '视频绑定尚未开放',
     },
   );
-  /** It allows one `confirm`. */
+  /** What `inspect` last found. It allows one `confirm`. */
   let inspected: BindingCheck | null = null;
-  /** It was sent, and isn't proven ready. */
+  /** The binding that was sent and isn't yet proved to be ready. */
   let pending: BindingCheck | null = null;
 
   async function alone<T>(signal: AbortSignal, operation: () => Promise<T>): Promise<T> {

@@ -30,7 +30,7 @@ export function TaskCenterPage({ scope, onClose }: { scope: CourseVideoScope; on
     read: (signal) => createCourseVideoTaskClient({ ...scope, ...phoneRequests(isCurrent) }).list(signal),
     failure,
   });
-  // Each load brings other objects, and so collapses it.
+  // The open batch is held as an object, so a reload, which brings new objects, closes it.
   const [expanded, setExpanded] = useState<CourseVideoBatch | null>(null);
 
   return (

@@ -107,7 +107,7 @@ export function createItemUploads(context: CourseVideoScope, host: UploadsHost) 
       const { receipt, body } = record;
       const [item, file] = [receipt.items[index], body.files[index]];
       if (!item || !file) return null;
-      // Each press checks the receipt that it's given, and 200 items would hold up the screen.
+      // Only this item: each press checks the whole receipt again, and 200 items would hold up the screen.
       const own = { ...receipt, items: [item] };
       const upload =
         uploads.get(item.id) ??

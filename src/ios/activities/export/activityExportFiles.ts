@@ -12,7 +12,7 @@ export interface ActivityExportFile {
 }
 
 const reserved = untilRestart(new Set<string>());
-/** Those that wait or run. */
+/** The cleanups that are waiting or running. */
 const cleanups = untilRestart(new Set<Promise<void>>());
 
 const isExportName = (name: string) => isUuidText(/^ztv-activity-(.+)\.csv$/i.exec(name)?.[1]);

@@ -24,8 +24,8 @@ import {
 const batchOf = <Entry>(entries: Entry[]) => entries.slice(0, FREE_ACTIVITY_LIMITS.purgeBatch);
 
 /**
- * Slots go whoever is signed in. The marker stays until the deleted account has surely signed out, since it's
- * what refuses that account's writes.
+ * Slots are removed no matter who is signed in. The marker stays until the deleted account has surely
+ * signed out, since it's what refuses that account's writes.
  */
 async function purge(given: FreeActivityOwner, getIdentity: () => ActiveIdentity): Promise<boolean> {
   const { owner, scopes, scope, scopesWith, index } = await readOwner(given);

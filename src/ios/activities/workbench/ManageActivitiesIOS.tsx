@@ -22,7 +22,7 @@ export interface ManageActivitiesIOSProps extends ActivityContext {
   navigate: Navigate;
 }
 
-/** The reduced console: it writes directly and reads nothing back. The workbench has the careful ways. */
+/** The reduced console: it writes directly and reads nothing back. The workbench checks each write. */
 export function ManageActivitiesIOS({ contextVersion, navigate, ...context }: ManageActivitiesIOSProps) {
   const desk = useActivityConsole(context, contextVersion);
   const { activities, message, phase, form, locked } = desk;

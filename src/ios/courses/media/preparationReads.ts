@@ -4,6 +4,7 @@ import { recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
 import { operationRequests } from '../../operationRequests';
 import { type CourseWriteContext, verifyCourseWrite } from '../../uploads/verifyCourseWrite';
+import { coursePath } from '../editor/readCourse';
 import { LIBRARY_PAGE_SIZE, readLibraryPage, type VideoLibraryPage } from './libraryAsset';
 import { type MediaPreparation, validateMediaPreparation } from './mediaPreparationStorage';
 import { isUnchanged } from './preparedVideoFiles';
@@ -36,9 +37,7 @@ export async function verifyPreparation(
   running: RunningOperation,
 ) {
   const { courseId, communityId } = context;
-  const reply = recordOf(
-    await readAsManager(context, `/courses/${encodeURIComponent(courseId)}/manage`, running),
-  );
+  const reply = recordOf(await readAsManager(context, `${coursePath(courseId)}/manage`, running));
   ensure(reply.id === courseId && reply.communityId === communityId, '课程归属已变化');
   const course = is
     .record({ editVersion: is.string, chapters: is.list(is.record({ id: is.string })) })

@@ -6,6 +6,7 @@ import { holds, requireRight } from '../../../core/session/requireRight';
 import { is } from '../../../core/shape';
 import type { LessonType } from '../../../courses/authoring/managedCourse';
 import type { CourseWriteContext } from '../../uploads/verifyCourseWrite';
+import { coursePath } from '../editor/readCourse';
 import {
   type AuthorPreviewGrant,
   type PreviewedLesson,
@@ -48,11 +49,10 @@ export async function readCourseAuthorPreview(
     { request: apiRequest, token, check, onSessionExpired, failureFirst: true },
     { signal, retryCount: 0 },
   );
-  const coursePath = `/courses/${encodeURIComponent(courseId)}`;
 
   async function verify(): Promise<PreviewedLesson> {
     await requireRight(send, context, holds('course.manage'), () => new Error('当前账号不能预览这门课程'));
-    const course = recordOf(await send(`${coursePath}/manage`));
+    const course = recordOf(await send(`${coursePath(courseId)}/manage`));
     const isSameCourse =
       course.id === courseId &&
       course.communityId === communityId &&
@@ -74,7 +74,7 @@ export async function readCourseAuthorPreview(
   }
 
   const lesson = await verify();
-  const answer = await send(`${coursePath}/lessons/${encodeURIComponent(lessonId)}/author-preview`);
+  const answer = await send(`${coursePath(courseId)}/lessons/${encodeURIComponent(lessonId)}/author-preview`);
   const grant = validateAuthorPreview(answer, courseId, lesson);
   return validateAuthorPreview(grant, courseId, await verify());
 }

@@ -34,7 +34,7 @@ const showing = (post: EditedPost | null, paid = emptyIOSPaidPost) => ({
 /** The editing of one post by one session. */
 export function usePostEdit({ token, postId, accountId, access, navigate }: PostEditProps) {
   const [form, setForm] = useState(() => showing(null));
-  // No save of this build leaves one behind.
+  // A save whose outcome is unknown. No save of this build sets it, so its query button never shows.
   const [unconfirmed, setUnconfirmed] = useState<ExpectedPostWrite | null>(null);
   const route = useLatest(useIOSRouteFocus());
   const { busy, message, run } = useOperation([], {

@@ -1,6 +1,7 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { yuanToFen } from '../../../core/money';
 import { courseMediaReference } from '../../../courses/authoring/courseMediaReference';
+import { MAX_PRICE_MINOR } from '../../../courses/authoring/coursePrice';
 import { courseTerms } from '../../../courses/authoring/courseTerms';
 import { type CourseInitialOptions, readCourseInitialOptions } from './courseInitialOptions';
 
@@ -21,7 +22,7 @@ export function courseInitialMetadata(given: CourseInitialOptions, communityId: 
 export function courseInitialPrice(text: string): number {
   const minor = yuanToFen(text.trim(), { digits: 7 });
   if (minor === null) throw new NonpaymentInputError('课程价格须为非负金额，最多两位小数');
-  if (minor > 100_000_000) throw new NonpaymentInputError('课程价格超出允许范围');
+  if (minor > MAX_PRICE_MINOR) throw new NonpaymentInputError('课程价格超出允许范围');
   return minor;
 }
 

@@ -163,7 +163,7 @@ export function createAndroidActivityDraftClient(options: ActivityDraftClientOpt
 
   clientsMade += 1;
   return {
-    /** Another one for each client, so that a screen can start afresh with it. */
+    /** It differs for each client, so that a screen can start afresh with it. */
     scopeKey: `${identity}:${clientsMade}`,
     canWrite: () => enabled && token !== '' && isCurrent(),
     load: () => alone(settle),

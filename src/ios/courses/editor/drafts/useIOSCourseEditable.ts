@@ -106,7 +106,7 @@ export function useIOSCourseEditable(form: EditableForm) {
     ensure(((await slot().read())?.revision ?? null) === revision, CHANGED);
     await latest.current.restore(draft, canAct);
     if (!canAct()) return;
-    // The slot holds less than the record that the draft came from. Too long for it, it's restored all the same.
+    // An older record's draft is copied into the slot. One that is too long for the slot is still restored.
     if (!record)
       await slot()
         .save(communityId, draft, null, canAct)

@@ -54,7 +54,7 @@ export const LessonFields = memo(function LessonFields(props: LessonProps) {
         <LabelledField
           label="课时时长（秒）"
           keyboardType="number-pad"
-          // What is no number is kept as -1 and refused on saving. Shown as such, no digit could be added to it.
+          // Anything but digits is kept as -1, which a save refuses. The field shows it as empty.
           value={lesson.durationSeconds < 0 ? '' : String(lesson.durationSeconds)}
           editable={!disabled}
           onChangeText={(text) => set({ durationSeconds: /^\d{1,15}$/.test(text) ? Number(text) : -1 })}

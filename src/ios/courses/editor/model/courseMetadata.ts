@@ -1,6 +1,7 @@
 import { ensure } from '../../../../core/ensure';
 import { isSafeInteger } from '../../../../core/json';
 import { typedYuan, yuanToFen } from '../../../../core/money';
+import { MAX_PRICE_MINOR } from '../../../../courses/authoring/coursePrice';
 import {
   isTypedCount,
   MAX_PLANNED_LESSONS,
@@ -11,8 +12,6 @@ import type { EditedCourse } from './courseDraft';
 /** A course's basic data as it's typed. An empty text means that there is none. */
 export type CourseMetadataFields = ReturnType<typeof courseMetadata>;
 export type CourseMetadataPayload = ReturnType<typeof metadataPayload>;
-
-export const MAX_PRICE_MINOR = 100_000_000;
 
 export const courseMetadata = (course: EditedCourse) => ({
   title: course.title,

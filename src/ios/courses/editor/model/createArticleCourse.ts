@@ -1,4 +1,5 @@
 import { ensure } from '../../../../core/ensure';
+import { MAX_PRICE_MINOR } from '../../../../courses/authoring/coursePrice';
 import { lessonsOf } from '../../../../courses/authoring/managedCourse';
 import { MAX_CHAPTERS } from '../../../../courses/authoring/payloadTypes';
 import type { CourseDraftChapter } from './courseDraft';
@@ -6,7 +7,6 @@ import {
   type CourseMetadataFields,
   isCourseTitle,
   isTyped,
-  MAX_PRICE_MINOR,
   metadataPayload,
   typedPrice,
 } from './courseMetadata';

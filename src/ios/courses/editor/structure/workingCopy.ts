@@ -24,7 +24,7 @@ export const withForm = (copy: WorkingCopy, { metadata, chapters }: CourseForm):
   chapters,
 });
 
-/** It's asked at every key, so a chapter that nobody has touched isn't looked into. */
+/** This runs at every keystroke, so it skips the chapters that nobody has touched. */
 export const hasInput = ({ metadata, chapters, untouched }: WorkingCopy): boolean =>
   !isSameJson(metadata, untouched.metadata) ||
   chapters.length !== untouched.chapters.length ||

@@ -17,7 +17,7 @@ export function createVideoBatchTransfer(
 ) {
   const start = (signal: AbortSignal) => openBatchRun(context, record, signal, isCurrent, onSaved);
 
-  /** Naming one item is also the leave to send it again after an unclear transfer. */
+  /** Naming one item is also the permission to send it again after an unclear transfer. */
   async function upload(
     signal: AbortSignal,
     onlyItemId?: string,

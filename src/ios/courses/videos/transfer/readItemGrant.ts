@@ -6,7 +6,7 @@ import type { PlanFile } from '../batch/videoBatchPlan';
 import type { VideoContext } from '../videoRequests';
 import { vodCredentials } from '../vodPutAuthorization';
 
-/** The leave to send one item's file. A later one must name the same video as the first. */
+/** The permission to send one item's file. A later one must name the same video as the first. */
 export function readItemGrant(
   reply: unknown,
   context: VideoContext,
