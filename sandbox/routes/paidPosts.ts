@@ -5,7 +5,7 @@ import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
 import { goods } from '../world/goods';
-import { isUnlocked, type PostPurchase } from '../world/posts';
+import { isUnlocked, type PostPurchase, postPurchased } from '../world/posts';
 
 const purchaseOf = (world: World, account: Account, postId: string) =>
   world.postPurchases.find((one) => one.postId === postId && one.userId === account.id) ?? null;
@@ -58,6 +58,7 @@ export const paidPostRoutes = routes({
       };
       world.postPurchases.push(purchase);
       world.diamonds.move(account.id, 'paid_post', -offer.diamondAmount, 'post', params.id);
+      postPurchased.emit(purchase, world);
       return purchase;
     });
   },

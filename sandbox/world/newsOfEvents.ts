@@ -8,7 +8,7 @@ import { courseGranted } from './learning';
 import { joinApplicationReviewed, joinApplicationSubmitted } from './membership';
 import type { News } from './news';
 import { type BusinessOrder, orderPaid } from './payments';
-import { commentAdded } from './posts';
+import { commentAdded, postPurchased } from './posts';
 import { refundChanged, type RefundStatus } from './refunds';
 import { registrationChanged, type RegistrationStatus } from './registrations';
 import { hasBlockBetween } from './safety';
@@ -100,6 +100,39 @@ orderPaid.on(({ order }, world) =>
     action: pageOfPurchase(world, order),
   }),
 );
+
+orderPaid.on(({ order: { communityId, payee, buyerUserId, subjectTitle, money } }, world) => {
+  const community = communityId && payee.type === 'merchant' ? world.communities.byId(communityId) : null;
+  if (!community) return;
+  const keepers = community.members.filter(({ capabilities }) => capabilities.includes('finance.manage'));
+  for (const { accountId } of keepers) {
+    world.notifications.tell(accountId, {
+      category: 'earnings',
+      title: '社群有新的收款',
+      body: `${publisherView(world, buyerUserId).nickname} 为「${subjectTitle}」支付了 ${yuanText(money.paidMinor)}。`,
+      action: { screen: 'community', entityId: community.id },
+    });
+  }
+});
+
+postPurchased.on(({ userId, postId, diamondAmount }, world) => {
+  const post = world.posts.byId(postId);
+  if (!post) return;
+  const title = post.title || '付费图文';
+  const action = { screen: 'post', entityId: postId };
+  world.notifications.tell(userId, {
+    category: 'transaction',
+    title: '支付成功',
+    body: `「${title}」已支付 ${diamondAmount} 钻。`,
+    action,
+  });
+  world.notifications.tell(post.authorId, {
+    category: 'earnings',
+    title: '付费图文有新的收益',
+    body: `${publisherView(world, userId).nickname} 为「${title}」支付了 ${diamondAmount} 钻。`,
+    action,
+  });
+});
 
 const REFUND_NEWS: Partial<Record<RefundStatus, string>> = {
   owner_rejected: '退款申请未通过',

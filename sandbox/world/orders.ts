@@ -3,6 +3,7 @@ import { idOf } from '../ids';
 import { addToWorld, type World } from '../world';
 import type { Account } from './accounts';
 import type { BusinessOrder } from './payments';
+import type { PostPurchase } from './posts';
 import { DAY_MS, timeText } from './time';
 
 /** An order as its buyer gets it, paid with money or with diamonds. */
@@ -94,11 +95,38 @@ function createSoldOrders({ accounts, communities, startedAt }: World, key: keyo
     });
 }
 
+/** The platform collects the diamonds for a post, and owes its author a share. */
+function orderOfPost({ posts }: World, purchase: PostPurchase, place: number): MemberOrder {
+  const { id, userId, postId, diamondAmount, status, paidAt } = purchase;
+  const post = posts.byId(postId);
+  return {
+    id,
+    orderNo: `ZT${Date.parse(paidAt)}0${place % 10}`,
+    subjectType: 'paid_post',
+    subjectId: postId,
+    subjectTitle: post?.title || '付费图文',
+    communityId: post?.communityId ?? null,
+    buyerUserId: userId,
+    status: status === 'paid' ? 'paid' : 'refunded',
+    createdAt: paidAt,
+    money: { paidMinor: 0 },
+    currency: 'CNY',
+    minorUnitScale: 100,
+    payee: { type: 'official', displayName: LEGAL_OPERATOR_NAME },
+    medium: 'diamond',
+    paymentChannel: null,
+    diamondAmount,
+  };
+}
+
 /** Everybody's orders; those of one community come newest first. */
-export const allOrders = ({ payments, pastOrders }: World): MemberOrder[] => [
-  ...payments.sales.map(({ order }) => order),
-  ...pastOrders,
-];
+export function allOrders(world: World): MemberOrder[] {
+  const recent: MemberOrder[] = [
+    ...world.payments.sales.map(({ order }) => order),
+    ...world.postPurchases.map((purchase, place) => orderOfPost(world, purchase, place)).toReversed(),
+  ];
+  return [...recent.toSorted((a, b) => b.createdAt.localeCompare(a.createdAt)), ...world.pastOrders];
+}
 
 export const ordersOf = (world: World, account: Account): MemberOrder[] =>
   allOrders(world).filter(({ buyerUserId }) => buyerUserId === account.id);

@@ -26,13 +26,9 @@ export interface Payee {
 /** Whom companies make their invoices out to. */
 export const PLATFORM_INVOICE_TITLE = { name: LEGAL_OPERATOR_NAME, taxIdentity: '91330100MA2ZTV0001' };
 
-function createPayees({ accounts, startedAt }: World): Payee[] {
-  const payee = (
-    { id }: Account,
-    type: Payee['type'],
-    legalName: string,
-    more: Partial<Payee> = {},
-  ): Payee => ({
+/** A payee whom the platform has approved long before `now`. */
+export function approvedPayee({ id }: Account, type: Payee['type'], legalName: string, now: number): Payee {
+  return {
     id: idOf(`payee ${id}`),
     userId: id,
     type,
@@ -41,8 +37,8 @@ function createPayees({ accounts, startedAt }: World): Payee[] {
     taxIdentity: '91330106MA2SHANYE8',
     payoutAccountMasked: type === 'personal' ? '微信零钱 ****0001' : '对公账户 ****6688',
     changePending: false,
-    submittedAt: timeText(startedAt - 402 * DAY_MS),
-    reviewedAt: timeText(startedAt - 400 * DAY_MS),
+    submittedAt: timeText(now - 402 * DAY_MS),
+    reviewedAt: timeText(now - 400 * DAY_MS),
     documents: {
       identityFront: true,
       identityBack: true,
@@ -52,6 +48,12 @@ function createPayees({ accounts, startedAt }: World): Payee[] {
     rejectionReason: null,
     changeReason: null,
     isRestricted: false,
+  };
+}
+
+function createPayees({ accounts, startedAt }: World): Payee[] {
+  const payee = (account: Account, type: Payee['type'], legalName: string, more: Partial<Payee> = {}) => ({
+    ...approvedPayee(account, type, legalName, startedAt),
     ...more,
   });
   return [

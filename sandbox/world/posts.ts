@@ -74,6 +74,8 @@ export interface Comment {
   pinned: boolean;
 }
 
+/** A member has paid diamonds for a post. */
+export const postPurchased = createEvent<PostPurchase>();
 export const commentAdded = createEvent<Comment>();
 
 function createPosts(accounts: Accounts, communities: Communities, now: number) {
