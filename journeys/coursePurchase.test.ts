@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
-const { button, heading, text, cashierAfter } = phone;
+const { payWithWechat } = commonSteps(phone);
+const { button, heading, text } = phone;
 const { faults, sent, world } = phone.sandbox;
 
 async function openCourse(title: string): Promise<void> {
@@ -32,8 +34,7 @@ test('a member buys a course with WeChat, and comes back to the lesson that was 
   await phone.openLink(`learn/${id}/${locked.id}`);
   await button('查看课程详情').click();
   await button('微信购买').click();
-  await button('查看付款信息').click();
-  await (await cashierAfter(button('确认并前往微信'))).leaveBy('付款');
+  await payWithWechat();
   await button('核对原微信订单').click();
   await button('恢复原课程订单').click();
   await heading(locked.title).waitFor();

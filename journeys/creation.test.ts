@@ -1,40 +1,34 @@
 import { expect, test } from 'vitest';
 
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
-const { button, field, tab, text } = phone;
-
-async function openMode(name: string) {
-  await tab('发布').click();
-  await phone.page.getByRole('tab', { name, exact: true }).last().click();
-}
+const { openPublishing, publish, startNextCreation } = commonSteps(phone);
+const { button, field, text } = phone;
 
 test('a creator starts an activity once, though its reply is lost and the app killed, and then a course', async () => {
   const { world, faults, sent } = phone.sandbox;
   await phone.signIn();
 
-  await openMode('活动');
+  await openPublishing('活动');
   await field('活动主题').fill('江边读诗');
   await field('活动介绍与参与价值').fill('带一首喜欢的诗来。');
   await field('城市、地址与会场').fill('滨江公园');
   faults.once('POST /communities/{id}/activities', { lost: 'after' });
-  await button('立即发布').click();
-  await button('确认提交').click();
+  await publish();
   await text('原创建记录已保留，请先查询结果，不要重新创建。').waitFor();
 
   await phone.restart();
-  await openMode('活动');
+  await openPublishing('活动');
   await button('查询原创建结果').click();
   await text('原活动状态：已发布').waitFor();
   await phone.screenshot('creation-recovered');
-  await button('开始下一次创建').click();
-  await button('继续').click();
-  await button('查询原创建结果').waitFor({ state: 'hidden' });
+  await startNextCreation();
   expect(world.activities.all.filter(({ title }) => title === '江边读诗')).toHaveLength(1);
   expect(sent('POST /communities/{id}/activities')).toHaveLength(1);
 
-  await openMode('课程');
+  await openPublishing('课程');
   await field('课程主题').fill('给孩子读唐诗');
   await field('课程介绍').fill('每次只读一首。');
   await button('保存概览并编辑课件').click();

@@ -2,22 +2,16 @@ import { expect, test } from 'vitest';
 
 import { pdfOf } from '../sandbox/documents/pdf';
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
+const { openWithdrawal } = commonSteps(phone);
 const type = (label: string, text: string) => phone.page.getByLabel(label, { exact: true }).fill(text);
-
-async function openPanel(kind: '个人提现' | '企业提现'): Promise<void> {
-  await phone.tab('我的').click();
-  await phone.button('收益与提现记录').click();
-  await phone.text(/^可提现余额：¥/).waitFor();
-  await phone.button(kind).click();
-  await phone.button(`${kind}申请与原单恢复`).click();
-}
 
 test('a creator withdraws 150 yuan, kills the app on the way and finds the one withdrawal', async () => {
   const { faults, sent } = phone.sandbox;
   await phone.signIn();
-  await openPanel('个人提现');
+  await openWithdrawal('个人提现');
   await type('税前申请金额（元）', '150');
   const release = faults.hold('POST /me/personal-withdrawals');
   await phone.button('申请个人提现').click();
@@ -26,7 +20,7 @@ test('a creator withdraws 150 yuan, kills the app on the way and finds the one w
   await phone.restart();
   release();
 
-  await openPanel('个人提现');
+  await openWithdrawal('个人提现');
   await phone.text('待管理员审核').waitFor();
   await phone.screenshot('earnings-personal-original');
   await phone.back();
@@ -37,7 +31,7 @@ test('a creator withdraws 150 yuan, kills the app on the way and finds the one w
 test('a company applies, uploads its invoice, submits it once and reads it page by page', async () => {
   const { faults, sent, world } = phone.sandbox;
   await phone.signIn(world.accounts.chen);
-  await openPanel('企业提现');
+  await openWithdrawal('企业提现');
   await type('企业提现金额', '888.88');
   await phone.button('申请企业提现').click();
   phone.willPick([{ name: '发票.pdf', content: pdfOf([['电子发票', '价税合计：888.88 元'], ['服务清单']]) }]);

@@ -1,17 +1,15 @@
 import { expect, test } from 'vitest';
 
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
-const { button, text, field } = phone;
+const { chooseTicket, openMine, payWithWechat, register } = commonSteps(phone);
+const { button, text } = phone;
 const { world, faults, sent } = phone.sandbox;
 const PENDING = '上次经营操作结果未确认，请先核对原记录；不会自动重复执行。';
 
-async function openFinances() {
-  await phone.tab('我的').click();
-  await button('社群管理').click();
-  await button('财务与结算').click();
-}
+const openFinances = () => openMine('社群管理', '财务与结算');
 
 test('an owner finds the ticket that a member has just bought, and this build sends no invoice request', async () => {
   const activity = world.activities.titled('夜读：关掉手机的两小时');
@@ -19,15 +17,9 @@ test('an owner finds the ticket that a member has just bought, and this build se
   await phone.signIn(world.accounts.chen);
   await phone.openLink(`activities/${activity.id}`);
   await button('查看票种与报名条件').click();
-  await phone.page.getByRole('radio', { name: '夜读票' }).click();
-  // The fields take no typing while the page is busy.
-  await text(/^确认报名后将预留名额/).waitFor();
-  await field('参加人姓名').fill('陈知远');
-  await field('参加人手机号').fill('13912345678');
-  await button('报名并核对付款').click();
-  await button('确认报名').click();
-  await button('查看付款信息').click();
-  await (await phone.cashierAfter(button('确认并前往微信'))).leaveBy('付款');
+  await chooseTicket('夜读票', '陈知远');
+  await register();
+  await payWithWechat();
   await text(/^签到码：/).waitFor();
 
   await phone.signIn();

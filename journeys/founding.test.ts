@@ -1,22 +1,17 @@
 import { expect, test } from 'vitest';
 
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
+const { foundCommunity } = commonSteps(phone);
 const { button, field, tab, text } = phone;
 
 test('a member creates a community, enters it, and has the account deleted though the reply is lost', async () => {
   const { world, faults, sent } = phone.sandbox;
   await phone.signIn(world.accounts.zhou);
 
-  await phone.communitySwitcher().click();
-  await button(/创建社群/)
-    .last()
-    .click();
-  await field('2-100 个字符').fill('河边夜跑团');
-  await field('介绍社群定位、成员与内容方向').fill('每周三晚上，沿河五公里。');
-  await button('提交审核').click();
-  await text('社群已创建，正在等待平台审核').waitFor();
+  await foundCommunity('河边夜跑团', '每周三晚上，沿河五公里。');
   await button('进入我的社群').click();
   await text(/^共 0 条内容$/).waitFor();
   await text('每周三晚上，沿河五公里。').waitFor();

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
-const { button, heading, text, cashierAfter } = phone;
+const { payWithWechat } = commonSteps(phone);
+const { button, heading, text } = phone;
 const { faults, sent, world } = phone.sandbox;
 const TITLE = '手缝一百针';
 
@@ -19,8 +21,7 @@ test('a member finds a course among their orders, and its refund is refused unse
   await phone.signIn();
   await phone.openLink(`courses/${world.courses.titled(TITLE).id}`);
   await button('微信购买').click();
-  await button('查看付款信息').click();
-  await (await cashierAfter(button('确认并前往微信'))).leaveBy('付款');
+  await payWithWechat();
   await expect.poll(() => world.payments.sales[0]?.order.status).toBe('paid');
   await phone.restart();
 

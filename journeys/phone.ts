@@ -8,6 +8,7 @@ import { exportedApp } from '../sandbox/pages';
 import { createSandbox, type Sandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import type { Account } from '../sandbox/world/accounts';
+import { DAY_MS } from '../sandbox/world/time';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { launchBrowser, PHONE } from './browser';
 import { createHands } from './hands';
@@ -23,6 +24,8 @@ export interface Phone extends ReturnType<typeof createHands> {
   signIn(account?: Account): Promise<void>;
   /** Another phone in its place, which holds only these values and hasn't started the app. */
   wipe(values: Record<string, string>): Promise<void>;
+  /** Puts the sandbox's clock forward. The phone's stays. */
+  letDaysPass(days: number): void;
   /** A picture in `.sandbox/`; answers its path. */
   screenshot(name: string): Promise<string>;
 }
@@ -32,7 +35,8 @@ export interface Phone extends ReturnType<typeof createHands> {
  * all the tests of the file. A test fails when the app threw an error that nobody caught.
  */
 export function startPhone(browserFlags: string[] = []): Phone {
-  const sandbox = createSandbox();
+  let ahead = 0;
+  const sandbox = createSandbox({ now: () => Date.now() + ahead });
   const errors: Error[] = [];
   let server: Awaited<ReturnType<typeof serve>>;
   let browser: Browser;
@@ -72,6 +76,9 @@ export function startPhone(browserFlags: string[] = []): Phone {
       await context.route(`${PRODUCTION_WEB_ORIGIN}/blank`, (route) => route.fulfill(blank));
       await open('blank');
       await storeValues(page, values);
+    },
+    letDaysPass: (days) => {
+      ahead += days * DAY_MS;
     },
     screenshot: async (name) => {
       const file = path.resolve(import.meta.dirname, '../.sandbox', `${name}.png`);

@@ -2,16 +2,13 @@ import { expect, test } from 'vitest';
 
 import { drawnPictures } from './drawnPictures';
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
+const { publish, writePaidPost } = commonSteps(phone);
 const { button, field, tab, text } = phone;
 const BODY = '分享观点、方法、案例或社群动态…';
 const tick = (name: string) => phone.page.getByRole('checkbox', { name }).click();
-
-async function publish(): Promise<void> {
-  await button('立即发布').click();
-  await button('确认提交').click();
-}
 
 test('a post with pictures and a document waits as a draft, is previewed, and reaches the plaza', async () => {
   const { world } = phone.sandbox;
@@ -75,11 +72,7 @@ test('a paid post whose reply is lost exists once, and the form stays locked aft
   const { faults, world } = phone.sandbox;
   await tab('图文').click();
   await button('立即发布').waitFor();
-  await field('标题').fill('二十三本书的笔记');
-  await field(BODY).fill('先看目录。');
-  await tick('设置为付费图文');
-  await field('填写付费解锁后的正文').fill('全部笔记在附件里。');
-  await field('0.01–1000 元').fill('9.9');
+  await writePaidPost({ title: '二十三本书的笔记', teaser: '先看目录。', body: '全部笔记在附件里。', yuan: '9.9' });
   phone.willPick([{ name: '笔记.txt', content: '第一本……' }]);
   await button('选择私有附件并上传').click();
   await text('笔记.txt · 可用于发布').waitFor();

@@ -1,16 +1,13 @@
 import { expect, test } from 'vitest';
 
 import { startPhone } from './phone';
+import { commonSteps } from './steps';
 
 const phone = startPhone();
-const { button, text, field } = phone;
+const { chooseTicket, register } = commonSteps(phone);
+const { button, text } = phone;
 const { world, faults, sent } = phone.sandbox;
 const REGISTER = 'POST /activities/{id}/register';
-
-async function register() {
-  await button('报名并核对付款').click();
-  await button('确认报名').click();
-}
 
 test('a member buys a ticket whose price has just changed, though the reply to the registration is lost', async () => {
   const activity = world.activities.titled('方言录音志愿者培训');
@@ -19,10 +16,7 @@ test('a member buys a ticket whose price has just changed, though the reply to t
   await phone.signIn();
   await phone.openLink(`activities/${activity.id}`);
   await button('查看票种与报名条件').click();
-  await phone.page.getByRole('radio', { name: '学员票' }).click();
-  await field('参加人姓名').fill('林晓');
-  await field('参加人手机号').fill('13912345678');
-  await text(/^确认报名后将预留名额/).waitFor();
+  await chooseTicket('学员票', '林晓');
   ticket.priceMinor = 5000;
   await register();
   await text('票价已变化，请刷新活动后重新确认').waitFor();
