@@ -72,7 +72,12 @@ test('a paid post whose reply is lost exists once, and the form stays locked aft
   const { faults, world } = phone.sandbox;
   await tab('图文').click();
   await button('立即发布').waitFor();
-  await writePaidPost({ title: '二十三本书的笔记', teaser: '先看目录。', body: '全部笔记在附件里。', yuan: '9.9' });
+  await writePaidPost({
+    title: '二十三本书的笔记',
+    teaser: '先看目录。',
+    body: '全部笔记在附件里。',
+    yuan: '9.9',
+  });
   phone.willPick([{ name: '笔记.txt', content: '第一本……' }]);
   await button('选择私有附件并上传').click();
   await text('笔记.txt · 可用于发布').waitFor();

@@ -17,7 +17,9 @@ export function commonSteps(phone: Phone) {
 
     async foundCommunity(name: string, description: string): Promise<void> {
       await phone.communitySwitcher().click();
-      await button(/创建社群/).last().click();
+      await button(/创建社群/)
+        .last()
+        .click();
       await field('2-100 个字符').fill(name);
       await field('介绍社群定位、成员与内容方向').fill(description);
       await button('提交审核').click();

@@ -51,10 +51,12 @@ async function see(...lines: string[]): Promise<void> {
   for (const line of lines) await text(line).waitFor();
 }
 
-const valueOf = async (label: string) => (await text(new RegExp(`^${label}：`)).innerText()).slice(label.length + 1);
+const valueOf = async (label: string) =>
+  (await text(new RegExp(`^${label}：`)).innerText()).slice(label.length + 1);
 
 /** These lines and no other like them, from the top down. */
-const seeOnly = (like: RegExp, lines: string[]) => expect.poll(() => text(like).allInnerTexts()).toEqual(lines);
+const seeOnly = (like: RegExp, lines: string[]) =>
+  expect.poll(() => text(like).allInnerTexts()).toEqual(lines);
 
 const declare = (delivery: string) => phone.page.getByRole('radio', { name: delivery }).click();
 
@@ -119,7 +121,8 @@ test("the course editor won't publish what has a price, so she does it among the
   await field('课程介绍').fill('留到以后再讲。');
   await field('价格（元）').fill(typed(COURSE_PRICE));
   await declare('线上虚拟交付');
-  for (const step of ['保存概览并编辑课件', '确认提交', '打开原内容', '放弃并离开']) await button(step).click();
+  for (const step of ['保存概览并编辑课件', '确认提交', '打开原内容', '放弃并离开'])
+    await button(step).click();
   await see('付费课程发布暂未开放；可保存草稿价格和预览，不会启用收费。');
   expect(await button('发布付费课程').isDisabled()).toBe(true);
 
@@ -175,7 +178,10 @@ test("周一宁 checks 阿青 in with the code on her ticket, and not with 小�
   await steps.openMine('社群管理', '活动经营', `管理活动 ${ACTIVITY}`, '报名名单');
   await see('共 2 人 · 已加载 2 人');
   const code = phone.page.getByLabel(`${buyer.nickname}的签到码`);
-  const row = phone.page.locator('div', { has: code }).filter({ has: button('核销') }).last();
+  const row = phone.page
+    .locator('div', { has: code })
+    .filter({ has: button('核销') })
+    .last();
   const checkIn = row.getByRole('button', { name: '核销' });
   await code.fill(checkinCodes.get(friend.nickname)!);
   await checkIn.click();
@@ -194,7 +200,9 @@ test("阿青's orders, diamonds and notifications say what she has paid", async 
     { title: POST, amount: `${POST_PRICE} 钻`, method: '钻石支付', payee: LEGAL_OPERATOR_NAME },
   ];
   for (const { title, amount, method, payee } of orders) {
-    await button(/^查看订单/).filter({ hasText: title }).click();
+    await button(/^查看订单/)
+      .filter({ hasText: title })
+      .click();
     await see(`原订单金额：${amount}`, `支付方式：${method}`, `收款方：${payee}`, '已支付（已记录）');
     orderNumbers.set(title, await valueOf('订单号'));
     await button('返回订单列表').click();
@@ -229,11 +237,20 @@ test("周一宁's notifications, books and earnings have the same sales, to the 
 
   await steps.openMine('社群管理', '财务与结算');
   await see(MERCHANT, `经营收入：${yuan(GROSS)}`, `待结算：${yuan(NET)}`, '订单 3 · 对账异常 0');
-  await see(`${COURSE} · ${orderNumbers.get(COURSE)}`, `${ACTIVITY} · 标准票 · ${orderNumbers.get(ACTIVITY)}`);
-  await seeOnly(/^原订单金额/, SALES.map((fen) => `原订单金额 ${yuan(fen)} · 已退 ¥0.00`));
+  await see(
+    `${COURSE} · ${orderNumbers.get(COURSE)}`,
+    `${ACTIVITY} · 标准票 · ${orderNumbers.get(ACTIVITY)}`,
+  );
+  await seeOnly(
+    /^原订单金额/,
+    SALES.map((fen) => `原订单金额 ${yuan(fen)} · 已退 ¥0.00`),
+  );
   await button('平台服务费').click();
   const fees = SALES.map((fen) => yuan(percent(5, fen)));
-  await seeOnly(/^服务费 ¥/, fees.map((fee) => `服务费 ${fee} · 已冲回 ¥0.00 · 净额 ${fee}`));
+  await seeOnly(
+    /^服务费 ¥/,
+    fees.map((fee) => `服务费 ${fee} · 已冲回 ¥0.00 · 净额 ${fee}`),
+  );
 
   await button('返回社群管理').click();
   await button('经营数据中心').click();
