@@ -54,7 +54,8 @@ export function androidActivityDateTime(value: unknown): string {
 }
 
 /** Whether the time can be read and is still to come. */
-export const isAhead = (time: unknown): boolean => isDateTime(time) && Date.parse(time) > Date.now();
+export const isAhead = (time: unknown, now = Date.now()): time is string =>
+  isDateTime(time) && Date.parse(time) > now;
 
 /** The time so many hours after an instant, as the server takes it. */
 export const hoursAfter = (instant: number, hours: number): string =>

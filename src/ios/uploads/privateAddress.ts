@@ -1,11 +1,6 @@
 import { API_URL } from '../../core/api';
-import { isDateTime } from '../../core/dateTime';
 import { OBJECT_STORAGE_DOMAIN } from '../../core/settings';
 import { isBareHttps, parseUrl } from '../../core/url';
-
-/** Whether a time is still to come. One equal to now has passed. */
-export const isAhead = (time: unknown, now = Date.now()): time is string =>
-  isDateTime(time) && Date.parse(time) > now;
 
 /** Where a private document is sent to or read from; null unless that is a bare HTTPS address. */
 export function privateAddress(address: string) {

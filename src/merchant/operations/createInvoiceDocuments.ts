@@ -1,4 +1,4 @@
-import { isDateTime } from '../../core/dateTime';
+import { isAhead } from '../../core/dateTime';
 import { isDigest } from '../../core/ids';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
@@ -23,9 +23,8 @@ export interface MerchantDocumentLink {
 
 const LINK_LIFETIME_MS = 60_000;
 
-const futureTime = is.either(isDateTime).where((time) => Date.parse(time) > Date.now());
 const pdfFacts = is.record({ byteSize: is.integer(1, MAX_PDF_BYTES), sha256: isDigest });
-const linkReply = is.record({ available: is.equal(true), expiresAt: futureTime });
+const linkReply = is.record({ available: is.equal(true), expiresAt: isAhead });
 
 export function readUploadLease(reply: unknown, keyPrefix: string): MerchantUploadLease {
   const granted = merchantRecord(merchantRecord(reply).upload);
@@ -36,7 +35,7 @@ export function readUploadLease(reply: unknown, keyPrefix: string): MerchantUplo
         method: is.equal('PUT'),
         objectKey: is.string.where((key) => key.startsWith(keyPrefix)),
         uploadUrl: is.string,
-        expiresAt: futureTime,
+        expiresAt: isAhead,
       }),
     })
     .require(reply, refusal('票据上传授权已失效，请重新核对'));

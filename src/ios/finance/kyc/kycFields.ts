@@ -1,6 +1,6 @@
+import { isAhead } from '../../../core/dateTime';
 import { isKeyOf } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { isAhead } from '../../uploads/privateAddress';
 import {
   hasPayoutAccount,
   kycMode,

@@ -1,3 +1,4 @@
+import { isAhead } from '../../../core/dateTime';
 import {
   financialRequest,
   type FinancialSession,
@@ -6,7 +7,7 @@ import {
 import { isTextRecord, recordOf } from '../../../core/json';
 import { COS_STORAGE_DOMAIN } from '../../../core/settings';
 import { textOf } from '../../../core/text';
-import { isAhead, privateAddress } from '../../uploads/privateAddress';
+import { privateAddress } from '../../uploads/privateAddress';
 import { putCourseFile } from '../../uploads/putCourseFile';
 import { inspectAgain, type KycMaterialFile } from './inspectKycMaterial';
 import { type KycMaterialKind, type KycMaterialUpload, materialReference } from './kycFields';

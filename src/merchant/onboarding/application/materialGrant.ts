@@ -1,3 +1,4 @@
+import { isAhead } from '../../../core/dateTime';
 import { isKeyOf, isSafeInteger } from '../../../core/json';
 import { is } from '../../../core/shape';
 import type { PickedMerchantMaterial } from '../../files/merchantMaterial';
@@ -25,7 +26,7 @@ const grantUnder = (folder: string) =>
       objectKey: is.string.where((key) => key.startsWith(folder)),
       method: is.equal('PUT'),
       uploadUrl: is.string,
-      expiresAt: is.string.where((time) => Date.parse(time) > Date.now()),
+      expiresAt: isAhead,
     }),
   });
 

@@ -1,3 +1,4 @@
+import { isAhead } from '../../../../core/dateTime';
 import { fault } from '../../../../core/ensure';
 import {
   financialRequest,
@@ -12,7 +13,7 @@ import { textOf } from '../../../../core/text';
 import { isCredentialHeader } from '../../../../merchant/storageGrant';
 import type { PickedDocument } from '../../../../platform/ports';
 import { inspectCourseFile, type InspectedCourseFile } from '../../../uploads/inspectCourseFile';
-import { isAhead, privateAddress } from '../../../uploads/privateAddress';
+import { privateAddress } from '../../../uploads/privateAddress';
 import { checkedWithdrawal, queryWithdrawal, type Withdrawal, withdrawalPrefix } from '../withdrawalClient';
 import type { PendingWithdrawal } from '../withdrawalDraftStore';
 import { invoiceBytes } from './invoiceDraftStore';

@@ -1,10 +1,9 @@
-import { isDateTime } from '../../../../core/dateTime';
+import { isAhead, isDateTime } from '../../../../core/dateTime';
 import { ensure } from '../../../../core/ensure';
 import { financialRequest } from '../../../../core/finance/financialRequest';
 import { record } from '../../../../core/finance/financialValues';
 import { isKeyOf, isSameJsonText } from '../../../../core/json';
 import { holds, requireRight } from '../../../../core/session/requireRight';
-import { isAhead } from '../../../uploads/privateAddress';
 import type { FinanceScope } from '../../financeScope';
 import {
   INVOICE_MODES,

@@ -1,8 +1,9 @@
+import { isAhead } from '../../../../core/dateTime';
 import { ensure, fault } from '../../../../core/ensure';
 import { isTextRecord, recordOf } from '../../../../core/json';
 import { is } from '../../../../core/shape';
 import { isFilledText } from '../../../../core/text';
-import { isAhead, privateAddress } from '../../../uploads/privateAddress';
+import { privateAddress } from '../../../uploads/privateAddress';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { type MerchantContext, merchantRequest, ownerCheck, profileRoot } from '../merchantAccess';
 import { readMerchantJourney } from '../merchantJourney';
