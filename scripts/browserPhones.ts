@@ -17,8 +17,11 @@ export async function openBrowserPhones(exported?: string) {
   return {
     sandbox,
     /** A phone that holds these values and a page to start the app in. */
-    async open(values: Record<string, string>): Promise<{ context: BrowserContext; page: Page }> {
-      const context = await browser.newContext({ ...PHONE, deviceScaleFactor: 2 });
+    async open(
+      values: Record<string, string>,
+      deviceScaleFactor = 2,
+    ): Promise<{ context: BrowserContext; page: Page }> {
+      const context = await browser.newContext({ ...PHONE, deviceScaleFactor });
       const page = await context.newPage();
       const blank = `${PRODUCTION_WEB_ORIGIN}/blank`;
       await page.route(blank, (route) =>

@@ -1,22 +1,49 @@
-// `npm run look`: a picture of every place in each style, in `.sandbox/look/`, and what axe-core finds.
+// `npm run look`: every place in each style, 320 points wide and at font scale 2, and what axe-core finds.
+// The pictures and their contact sheets go to `.sandbox/look/`.
 //   npm run look -- post settings      only these, with 'post-report' and the like
 //   npm run look -- ios                those of the iOS stage
+//   npm run look -- --quick            coarser pictures, and no axe-core
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
+import { parseArgs } from 'node:util';
 
-import { ANDROID_APPEARANCE_STORAGE_KEY, androidAppearanceStyles } from '../src/ui/appearance/preferences';
+import type { Page } from 'playwright-core';
+
+import { ANDROID_APPEARANCE_STORAGE_KEY } from '../src/ui/appearance/preferences';
 import { defaultIOSAppearance, iosAppearanceKey } from '../src/ui/ios/appearancePreferences';
 import { axeFindings } from '../journeys/axe';
+import { PHONE } from '../journeys/browser';
+import { bundlePage } from '../journeys/bundle';
 import { storedSession } from '../journeys/storedValues';
 import { openBrowserPhones } from './browserPhones';
+import { saveContactSheet, type Strip, STRIPS_ON_A_SHEET } from './contactSheet';
 import { goToPlace } from './goToPlace';
-import { loadPlaces } from './places';
-import { loadStagePlaces } from './stagePlaces';
+import { loadPlaces, type Place } from './places';
+import { loadStagePlaces, type StagePlace } from './stagePlaces';
 
 const PICTURES = path.join(import.meta.dirname, '../.sandbox/look');
+const PAGES_AT_ONCE = 4;
+
+const restyle = (page: Page, style: string) => page.evaluate((to) => window.restyle(to), style);
+
+/** Each starts from the one before it, and the first from goldglass. */
+const variants: Record<string, (page: Page) => Promise<unknown>> = {
+  goldglass: async () => {},
+  dark: (page) => restyle(page, 'dark'),
+  light: (page) => restyle(page, 'light'),
+  narrow: (page) => page.setViewportSize({ ...PHONE.viewport, width: 320 }),
+  large: async (page) => {
+    await page.setViewportSize(PHONE.viewport);
+    await page.waitForTimeout(100);
+    await page.evaluate(() => window.scaleFonts(2));
+  },
+};
 
 async function main() {
-  const wanted = process.argv.slice(2);
+  const { positionals: wanted, values } = parseArgs({
+    allowPositionals: true,
+    options: { quick: { type: 'boolean' } },
+  });
   mkdirSync(PICTURES, { recursive: true });
   const placesOf = await loadPlaces();
   const stagePlacesOf = await loadStagePlaces();
@@ -37,32 +64,59 @@ async function main() {
   const places = new Map(wanted.length ? wanted.flatMap(called) : all);
   const found = new Map<string, string>();
 
-  async function lookIn(style: string): Promise<void> {
-    for (const [name, place] of places) {
-      const { as: account = world.accounts.lin } = place;
-      const { context, page } = await phones.open({
+  async function visit(name: string, place: Place | StagePlace): Promise<Strip> {
+    const { as: account = world.accounts.lin } = place;
+    const look = { style: 'goldglass', reduceMotion: true };
+    const { context, page } = await phones.open(
+      {
         ...(account && storedSession(world.sessions.open(account))),
         ...place.stored,
-        [ANDROID_APPEARANCE_STORAGE_KEY]: JSON.stringify({ style, reduceMotion: true }),
-        [iosAppearanceKey]: JSON.stringify({ ...defaultIOSAppearance, style, reduceMotion: true }),
-      });
-      page.setDefaultTimeout(15_000);
-      page.on('pageerror', (error) => found.set(`${name} ${style} error`, error.message));
-      await goToPlace(page, place).catch((error) => found.set(`${name} ${style} not reached`, String(error)));
-      await page.screenshot({ path: path.join(PICTURES, `${name}-${style}.png`) });
-      for (const { rule, html } of await axeFindings(page)) {
-        found.set(`${name} ${style} ${rule}`, html.slice(0, 300));
+        [ANDROID_APPEARANCE_STORAGE_KEY]: JSON.stringify(look),
+        [iosAppearanceKey]: JSON.stringify({ ...defaultIOSAppearance, ...look }),
+      },
+      values.quick ? 1 : 2,
+    );
+    const note = (what: string) => (error: unknown) => found.set(`${name} ${what}`, String(error));
+    const pictures: Buffer[] = [];
+    page.on('pageerror', note('error'));
+    try {
+      await goToPlace(page, place).catch(note('not reached'));
+      await page.evaluate(await bundlePage('variantsPage.ts'));
+      for (const [variant, show] of Object.entries(variants)) {
+        await show(page).catch(note(`${variant} not shown`));
+        await page.waitForTimeout(100);
+        pictures.push(await page.screenshot({ path: path.join(PICTURES, `${name}-${variant}.png`) }));
+        for (const { rule, html } of values.quick ? [] : await axeFindings(page)) {
+          found.set(`${name} ${variant} ${rule}`, html.slice(0, 300));
+        }
       }
+    } catch (error) {
+      note('not pictured')(error);
+    }
+    await context.close();
+    return { name: found.has(`${name} not reached`) ? `${name} (not reached)` : name, pictures };
+  }
+
+  const waiting = [...places];
+  let sheets = 0;
+
+  async function fillSheets(): Promise<void> {
+    while (waiting.length) {
+      const file = path.join(PICTURES, `sheet-${String(++sheets).padStart(2, '0')}.png`);
+      const strips: Strip[] = [];
+      for (const [name, place] of waiting.splice(0, STRIPS_ON_A_SHEET)) strips.push(await visit(name, place));
+      const { context, page } = await phones.open({}, 1);
+      await saveContactSheet(page, strips, file);
       await context.close();
     }
   }
 
   try {
-    await Promise.all(androidAppearanceStyles.map(({ value }) => lookIn(value)));
+    await Promise.all(Array.from({ length: PAGES_AT_ONCE }, fillSheets));
   } finally {
     await phones.close();
   }
-  console.log(`${places.size} places in ${androidAppearanceStyles.length} styles: ${PICTURES}`);
+  console.log(`${places.size} places on ${sheets} sheets: ${PICTURES}`);
 
   for (const [finding, html] of found) console.log(`\n✗ ${finding}\n  ${html}`);
   process.exitCode = found.size ? 1 : 0;
