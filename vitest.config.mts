@@ -36,7 +36,7 @@ export default defineConfig({
           setupFiles: ['./scripts/testSetup.ts'],
           testTimeout: 20_000,
           expect: { poll },
-          include: ['{src,sandbox,scripts}/**/*.test.ts'],
+          include: ['{src,sandbox,scripts,random}/**/*.test.ts'],
           server,
         },
       },

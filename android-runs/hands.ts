@@ -8,13 +8,13 @@ import { isField, isModal, isText, textOf, textProp, type View } from './views/v
 
 const PATIENCE_MS = 10_000;
 
-const namesOf = (view: View) =>
+export const namesOf = (view: View) =>
   [textProp(view, 'accessibilityLabel'), textProp(view, 'placeholder'), isText(view) ? textOf(view) : '']
     .map((name) => name.replace(/\s+/g, ' ').trim())
     .filter(Boolean);
 const isCalled = ({ view }: Box, name: Name) =>
   namesOf(view).some((own) => (typeof name === 'string' ? own === name : name.test(own)));
-const isDisabled = ({ view }: Box) => Object(view.props.accessibilityState).disabled === true;
+export const isDisabled = ({ view }: Box) => Object(view.props.accessibilityState).disabled === true;
 
 /** What a member sees and does. Hidden screens, and whatever lies under a modal, don't count. */
 export function createHands({ faults, quietFor }: Device, views: Views) {
@@ -54,6 +54,19 @@ export function createHands({ faults, quietFor }: Device, views: Views) {
     return find();
   }
 
+  /** React Native's own responder system turns it into a press. */
+  function touch({ view, left, top }: Box): void {
+    const place = { pageX: left + 1, pageY: top + 1, locationX: 1, locationY: 1 };
+    const finger = { ...place, identifier: 0, target: view.tag, timestamp: performance.now() };
+    views.send(view, 'topTouchStart', { ...finger, touches: [finger], changedTouches: [finger] });
+    views.send(view, 'topTouchEnd', { ...finger, touches: [], changedTouches: [finger] });
+  }
+
+  function write({ view }: Box, text: string): void {
+    views.focus(view);
+    views.send(view, 'topChange', { text, eventCount: Number(view.props.mostRecentEventCount ?? 0) + 1 });
+  }
+
   return {
     visible,
     rest,
@@ -62,20 +75,16 @@ export function createHands({ faults, quietFor }: Device, views: Views) {
     /** By the name of its native class: 'RNCWebView'. */
     findView: (name: string) => waitFor(name, ({ view }) => view.name === name),
 
-    /** A touch, which React Native's own responder system turns into a press. */
+    touch,
+    write,
+
     async press(name: Name): Promise<void> {
-      const { view, left, top } = await reach(name, (box) => !withParents(box).some(isDisabled));
-      const place = { pageX: left + 1, pageY: top + 1, locationX: 1, locationY: 1 };
-      const touch = { ...place, identifier: 0, target: view.tag, timestamp: performance.now() };
-      views.send(view, 'topTouchStart', { ...touch, touches: [touch], changedTouches: [touch] });
-      views.send(view, 'topTouchEnd', { ...touch, touches: [], changedTouches: [touch] });
+      touch(await reach(name, (box) => !withParents(box).some(isDisabled)));
       await rest();
     },
 
     async type(name: Name, text: string): Promise<void> {
-      const { view } = await reach(name, (box) => isField(box.view) && box.view.props.editable !== false);
-      views.focus(view);
-      views.send(view, 'topChange', { text, eventCount: Number(view.props.mostRecentEventCount ?? 0) + 1 });
+      write(await reach(name, (box) => isField(box.view) && box.view.props.editable !== false), text);
       await rest();
     },
   };

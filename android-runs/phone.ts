@@ -2,8 +2,10 @@ import { expect, test as plainTest } from 'vitest';
 
 import { createSandbox } from '../sandbox/sandbox';
 import type { Account } from '../sandbox/world/accounts';
+import type { Place } from '../scripts/places';
 import type { App } from '../src/app/startApp';
-import type { Route } from '../src/navigation/routes';
+import { createRoute, type Route } from '../src/navigation/routes';
+import type { AppState } from '../src/platform/ports';
 import { bundle } from './bundle';
 import { createDevice, emptyDisk, INSETS, SCREEN, type Start } from './device';
 import { createHands } from './hands';
@@ -40,7 +42,7 @@ export const test = plainTest.extend<{ start: typeof startPhone }>({
   },
 });
 
-function startPhone({
+export function startPhone({
   sandbox = createSandbox(),
   disk = emptyDisk(),
   as,
@@ -79,6 +81,15 @@ function startPhone({
     await hands.rest();
   }
 
+  /** No link leads to most screens, so this hands the session a route as if one had. */
+  async function open(route: Route): Promise<void> {
+    const { view } = await hands.find('广场');
+    const { session } = appAround(view.fiber);
+    await hands.rest();
+    await session.openIncomingRoute(route);
+    await hands.rest();
+  }
+
   return {
     ...hands,
     sandbox,
@@ -88,13 +99,19 @@ function startPhone({
     asked: device.asked,
     modulesRun: engine.modulesRun,
     kill: engine.stop,
+    setAppState: (state: AppState) => tell('appStateDidChange', { app_state: state }),
     openLink: (url: string) => tell('url', { url }),
 
-    /** No link leads to most screens, so this hands the session a route as if one had. */
-    async open(route: Route): Promise<void> {
-      const { view } = await hands.find('广场');
-      await hands.rest();
-      await appAround(view.fiber).session.openIncomingRoute(route);
+    open,
+
+    /** Takes the place's steps. Fails when the place doesn't show. */
+    async goTo({ screen, id, steps = [], shows }: Place): Promise<void> {
+      if (as !== null) await open(createRoute(screen, id));
+      for (const step of steps) {
+        if (typeof step === 'object' && 'into' in step) await hands.type(step.into, step.type);
+        else await hands.press(step);
+      }
+      await hands.find(shows);
       await hands.rest();
     },
 

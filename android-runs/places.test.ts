@@ -12,16 +12,10 @@ const places = placesOf(createSandbox().world);
 
 test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => {
   const sandbox = createSandbox();
-  const { screen, id, as, wechat, stored = {}, picks, steps = [], shows } = placesOf(sandbox.world)[name]!;
+  const place = placesOf(sandbox.world)[name]!;
+  const { as, wechat, stored = {}, picks } = place;
   const disk = { ...emptyDisk(), vault: new Map(Object.entries(stored)) };
-  const phone = start({ sandbox, as, wechat, picks, disk });
-  if (as !== null) await phone.open(createRoute(screen, id));
-  for (const step of steps) {
-    if (typeof step === 'object' && 'into' in step) await phone.type(step.into, step.type);
-    else await phone.press(step);
-  }
-  await phone.find(shows);
-  await phone.rest();
+  await start({ sandbox, as, wechat, picks, disk }).goTo(place);
 });
 
 test('every screen has a line in places/', () => {

@@ -24,7 +24,15 @@ interface SandboxOptions {
   now?: () => number;
   /** Routes that a test brings along. */
   routes?: Route[];
+  /** Stands between every request and its route, for whoever decides on faults as the requests come. */
+  between?: Between;
 }
+
+export type Between = (
+  call: SandboxRequest,
+  answer: () => Promise<Reply>,
+  signal: AbortSignal,
+) => Promise<Reply>;
 
 /**
  * The stand-in for the platform's server. `handle` takes a request to any of the product's addresses, in
@@ -71,9 +79,9 @@ export function createSandbox(options: SandboxOptions = {}) {
         token,
         account: token ? world.sessions.accountOf(token) : null,
       };
-      return toResponse(
-        await withFault(faults.take(match.route.key), request.signal, () => answer(match, call)),
-      );
+      const answered = () =>
+        withFault(faults.take(match.route.key), request.signal, () => answer(match, call));
+      return toResponse(await (options.between?.(call, answered, request.signal) ?? answered()));
     } catch (error) {
       if (error instanceof Refusal) return toResponse(errorReply(error));
       throw error;

@@ -27,7 +27,7 @@ const named = (page: Page, name: Name, kind = '*') =>
     .filter({ visible: true })
     .last();
 
-function addressOf(place: Place | StagePlace): string {
+export function addressOf(place: Place | StagePlace): string {
   const start = 'screen' in place ? place.screen : `${place.open ? 'ios-open' : 'ios'}/${place.at}`;
   return place.id ? `${start}/${encodeURIComponent(place.id)}` : start;
 }

@@ -15,8 +15,13 @@ const featureFlags = Object.fromEntries(
   ]),
 );
 
+/** Begins the fault of a screen that failed while it was drawn, and took down nothing else. */
+export const CAUGHT = 'caught by a boundary: ';
+
 interface Report {
   message: string;
+  isFatal: boolean;
+  componentStack: string | null;
   stack: { methodName: string }[];
 }
 
@@ -73,10 +78,10 @@ export function reactNativeModules({ engine, faults, asked, later, launchUrl }: 
       isEdgeToEdge: true,
     }),
     ExceptionsManager: {
-      reportException: ({ message, stack }: Report) =>
-        faults.add(
-          [message.split('\n')[0], ...stack.slice(0, 4).map(({ methodName }) => methodName)].join('\n  in '),
-        ),
+      reportException: ({ message, stack, isFatal, componentStack }: Report) => {
+        const lines = [message.split('\n')[0], ...stack.slice(0, 4).map(({ methodName }) => methodName)];
+        faults.add((componentStack && !isFatal ? CAUGHT : '') + lines.join('\n  in '));
+      },
     },
     I18nManager: constants({ isRTL: false }),
     ImageLoader: {},

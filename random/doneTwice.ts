@@ -1,0 +1,42 @@
+import type { SandboxRequest } from '../sandbox/route';
+
+type Call = Pick<SandboxRequest, 'method' | 'route' | 'path' | 'body' | 'headers'>;
+
+const UUID = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g;
+const idsIn = (text: string): string[] => text.match(UUID) ?? [];
+
+/** What these make is only an offer, which lapses when nobody uses it. */
+const MAY_REPEAT = /^POST \/(auth|captcha)\/|\/(init|uploads?|diamond-quote)$/;
+
+/**
+ * Notices a write that made a second record while the phone hadn't yet heard of the first. Whoever has seen the
+ * first and asks for another means it. A record is known by an id that turns up in a reply for the first time.
+ */
+export function watchWrites() {
+  const ofServer = new Set<string>();
+  const heard = new Set<string>();
+  const madeBy = new Map<string, string[]>();
+  const twice: string[] = [];
+
+  return {
+    twice,
+
+    /** The server has done what was asked, and this is its own reply. */
+    answered({ method, route, path, body, headers }: Call, reply: string): void {
+      const asked = JSON.stringify([path, body]);
+      const own = idsIn(asked + headers['idempotency-key']);
+      const made = idsIn(reply).filter((id) => !ofServer.has(id) && !own.includes(id));
+      for (const id of made) ofServer.add(id);
+      if (method === 'GET' || MAY_REPEAT.test(route) || !made.length) return;
+      // Any other id is a key that the phone has drawn, and a new key doesn't make it another wish.
+      const wish = asked.replace(UUID, (id) => (ofServer.has(id) ? id : 'key'));
+      if (madeBy.get(wish)?.every((id) => !heard.has(id))) twice.push(`${route} ${JSON.stringify(body)}`);
+      madeBy.set(wish, made);
+    },
+
+    /** This has reached the phone. */
+    delivered(reply: string): void {
+      for (const id of idsIn(reply)) heard.add(id);
+    },
+  };
+}
