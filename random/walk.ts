@@ -108,7 +108,10 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
       if (dice.chance(0.85)) await Promise.race([phone.rest(), troubles.killDue]);
     },
 
-    /** With the back button and with whatever the screens offer for it, in turn. */
+    /**
+     * With the back button and whatever the screens offer for it. The plaza's tab counts too: from a screen that
+     * a link has opened, the back button is meant to swing between it and its parent.
+     */
     async leave(): Promise<void> {
       note('looks for the way out');
       const dice = createDice('out');
@@ -116,7 +119,7 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
         const { controls, isCovered, isOut } = await look();
         if (isOut) return;
         if (!isPatient()) throw new Error(`No way out of: ${controls.map(({ name }) => name).join(' | ')}`);
-        const exits = controls.filter(({ name }) => LEADS_BACK.test(name));
+        const exits = controls.filter(({ name, isInBars }) => (isInBars ? name === '广场' : LEADS_BACK.test(name)));
         const giveUp = exits.find(({ name }) => isCovered && /放弃|离开/.test(name));
         if (giveUp) await phone.tap(controls.indexOf(giveUp));
         else if (exits.length && turn > 3 && dice.chance(0.4)) await phone.tap(controls.indexOf(dice.pick(exits)));
