@@ -21,7 +21,8 @@ const WALK_LIMIT_MS = 300_000;
 export function testWalks<Kind extends AnyPlace>(driver: Driver<Kind>, fixedSeeds: string[]): void {
   if (!process.env.RANDOM_RUN) {
     test.for(fixedSeeds)('a random member walks from %s', { timeout: WALK_LIMIT_MS }, async (seed) => {
-      expect(await walk(driver, seed, SHORT_STEPS)).toBeNull();
+      const { finding } = await walk(driver, seed, SHORT_STEPS);
+      if (finding) expect.fail(finding);
     });
     return;
   }
@@ -29,10 +30,11 @@ export function testWalks<Kind extends AnyPlace>(driver: Driver<Kind>, fixedSeed
   test('random members find nothing', { timeout: 0 }, async () => {
     let [walks, findings] = [0, 0];
     for (const seed of seedsOf(run, Object.keys(driver.placesOf(createSandbox().world)))) {
-      const finding = await walk(driver, seed, run.steps);
+      const { finding, story } = await walk(driver, seed, run.steps);
       walks += 1;
       if (finding) findings += 1;
-      console.log(finding ?? `✓ ${driver.name} ${seed}`);
+      const told = run.wanted.includes(seed) ? story : [];
+      console.log(finding ?? [`✓ ${driver.name} ${seed}`, ...told].join('\n  '));
     }
     console.log(`${driver.name}: ${walks} walks of ${run.steps} steps, ${findings} findings`);
     expect(findings).toBe(0);

@@ -12,8 +12,8 @@ const PATIENCE = { ms: 30_000, tries: 60 };
 const DEEDS = { use: 80, useTwice: 8, scroll: 3, back: 3, goAway: 3, kill: 1, decide: 2 };
 
 /**
- * One member's walk on a world of their own. The seed is a place's name and a number, 'diamonds:7'. Answers what
- * went wrong, with the steps that led there, or null.
+ * One member's walk on a world of their own. The seed is a place's name and a number, 'diamonds:7'. A finding says
+ * what went wrong, and the steps that led there.
  */
 export async function walk<Kind extends AnyPlace>(driver: Driver<Kind>, seed: string, steps: number) {
   const story: string[] = [];
@@ -37,10 +37,10 @@ export async function walk<Kind extends AnyPlace>(driver: Driver<Kind>, seed: st
     for (let step = 0; step < steps; step++) await member.act(createDice(seed, step));
     troubles.isCalm = true;
     await member.leave();
-    return null;
+    return { finding: null, story };
   } catch (error) {
     const again = `npm run random -- ${driver.name} ${seed} --steps ${steps}`;
-    return [`✗ ${String(error)}`, again, ...story].join('\n  ');
+    return { finding: [`✗ ${String(error)}`, again, ...story].join('\n  '), story };
   } finally {
     await phone?.close();
   }
@@ -120,9 +120,10 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
         if (isOut) return;
         if (!isPatient()) throw new Error(`No way out of: ${controls.map(({ name }) => name).join(' | ')}`);
         const exits = controls.filter(({ name, isInBars }) => (isInBars ? name === '广场' : LEADS_BACK.test(name)));
+        const offers = isCovered && !exits.length ? controls : exits;
         const giveUp = exits.find(({ name }) => isCovered && /放弃|离开/.test(name));
         if (giveUp) await phone.tap(controls.indexOf(giveUp));
-        else if (exits.length && turn > 3 && dice.chance(0.4)) await phone.tap(controls.indexOf(dice.pick(exits)));
+        else if (offers.length && turn > 3 && dice.chance(0.4)) await phone.tap(controls.indexOf(dice.pick(offers)));
         else await phone.back();
         await phone.rest();
       }
