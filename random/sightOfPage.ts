@@ -12,7 +12,7 @@ export function sightOfPage(isStage: boolean): Sight {
   if (location.pathname === '/sandbox/home') return { controls: [], hasWords: false, isCovered: false, isOut: true };
   const shown = (selector: string, within: ParentNode = document) =>
     [...within.querySelectorAll<HTMLElement>(selector)].filter((element) =>
-      element.checkVisibility({ visibilityProperty: true }),
+      element.checkVisibility({ visibilityProperty: true }) && !element.closest('[aria-hidden=true]'),
     );
   const nameOf = (element: HTMLElement) =>
     (element.ariaLabel ?? element.getAttribute('placeholder') ?? element.textContent).trim();
