@@ -30,7 +30,8 @@ async function open(sandbox: Sandbox, place: Place): Promise<Held> {
   await phone.goTo(place);
   let usable: Box[] = [];
   // The bundle's promises are this process's own.
-  const rejected = (reason: unknown) => phone.faults.add(String(Reflect.get(Object(reason), 'stack') ?? reason));
+  const rejected = (reason: unknown) =>
+    phone.faults.add(String(Reflect.get(Object(reason), 'stack') ?? reason));
   process.on('unhandledRejection', rejected);
 
   return {
@@ -57,7 +58,8 @@ async function open(sandbox: Sandbox, place: Place): Promise<Held> {
       if (isSwitch(box)) phone.views.send(box.view, 'topChange', { value: !box.view.props.on });
       else phone.touch(box);
     },
-    type: async (control, text) => phone.write(usable[control]!, text.slice(0, Number(usable[control]!.view.props.maxLength ?? Infinity))),
+    type: async (control, text) =>
+      phone.write(usable[control]!, text.slice(0, Number(usable[control]!.view.props.maxLength ?? Infinity))),
     async scroll() {
       const list = phone.visible().findLast(({ view }) => view.name === 'RCTScrollView');
       if (list) phone.views.scroll(list.view, Infinity);

@@ -22,7 +22,10 @@ const FAILED_SCREEN = /^这个页面暂时无法显示/;
 export async function startBrowserDriver(app: string) {
   const [placesOf, stagePlacesOf] = await Promise.all([loadPlaces(), loadStagePlaces()]);
   let current = createSandbox();
-  const server = await serve({ handle: (request) => current.handle(request), knows: current.knows }, exportedApp(app));
+  const server = await serve(
+    { handle: (request) => current.handle(request), knows: current.knows },
+    exportedApp(app),
+  );
   const browser = await launchBrowser(phoneFlags(server));
   const driver: Driver<Place | StagePlace> = {
     name: 'browser',
@@ -57,12 +60,22 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
     made.on('popup', (popup) => void (popup.url().includes('/cashier') || popup.close().catch(() => {})));
     return made;
   }
-  const cancelPickers = () => page.on('filechooser', (chooser) => void chooser.element().dispatchEvent('cancel').catch(() => {}));
+  const cancelPickers = () =>
+    page.on(
+      'filechooser',
+      (chooser) =>
+        void chooser
+          .element()
+          .dispatchEvent('cancel')
+          .catch(() => {}),
+    );
 
   let page = await newPage();
   const hands = createHands(() => page);
   const blank = `${PRODUCTION_WEB_ORIGIN}/blank`;
-  await page.route(blank, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }), { times: 1 });
+  await page.route(blank, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }), {
+    times: 1,
+  });
   await page.goto(blank);
   await storeValues(page, { ...(account && storedSession(world.sessions.open(account))), ...place.stored });
   await goToPlace(page, place);

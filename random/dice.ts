@@ -6,7 +6,11 @@ export type Dice = ReturnType<typeof createDice>;
 export function createDice(...words: (string | number)[]) {
   let throws = 0;
   const next = () =>
-    createHash('sha256').update(JSON.stringify([words, throws++])).digest().readUInt32BE() / 2 ** 32;
+    createHash('sha256')
+      .update(JSON.stringify([words, throws++]))
+      .digest()
+      .readUInt32BE() /
+    2 ** 32;
 
   function weighted<Item>(items: readonly Item[], weightOf: (item: Item) => number): Item {
     let left = next() * items.reduce((sum, item) => sum + weightOf(item), 0);

@@ -9,10 +9,12 @@ declare global {
 
 /** Runs in the page, and so can use nothing from outside itself. */
 export function sightOfPage(isStage: boolean): Sight {
-  if (location.pathname === '/sandbox/home') return { controls: [], hasWords: false, isCovered: false, isOut: true };
+  if (location.pathname === '/sandbox/home')
+    return { controls: [], hasWords: false, isCovered: false, isOut: true };
   const shown = (selector: string, within: ParentNode = document) =>
-    [...within.querySelectorAll<HTMLElement>(selector)].filter((element) =>
-      element.checkVisibility({ visibilityProperty: true }) && !element.closest('[aria-hidden=true]'),
+    [...within.querySelectorAll<HTMLElement>(selector)].filter(
+      (element) =>
+        element.checkVisibility({ visibilityProperty: true }) && !element.closest('[aria-hidden=true]'),
     );
   const nameOf = (element: HTMLElement) =>
     (element.ariaLabel ?? element.getAttribute('placeholder') ?? element.textContent).trim();
@@ -22,12 +24,14 @@ export function sightOfPage(isStage: boolean): Sight {
   const hasBars = !modal && (scenes.length > 0 || shown('[data-testid=tab-plaza]').length > 0);
   const screens = hasBars ? scenes : [modal ?? document.body];
   window.usable = shown('button, input, textarea, [tabindex="0"], [role=tab]', modal).filter(
-    (element) => !element.closest('[aria-disabled=true], :disabled, [readonly], [type=file]') && nameOf(element),
+    (element) =>
+      !element.closest('[aria-disabled=true], :disabled, [readonly], [type=file]') && nameOf(element),
   );
   const controls = window.usable.map((element) => ({
     name: nameOf(element).slice(0, 40),
     text:
-      (element instanceof HTMLInputElement && element.type !== 'checkbox') || element instanceof HTMLTextAreaElement
+      (element instanceof HTMLInputElement && element.type !== 'checkbox') ||
+      element instanceof HTMLTextAreaElement
         ? element.value
         : undefined,
     isInBars: !screens.some((screen) => screen.contains(element)),
@@ -35,10 +39,13 @@ export function sightOfPage(isStage: boolean): Sight {
   const isAtRoot = shown('[aria-label$=" back"]').length === 0;
   return {
     controls,
-    hasWords: screens.some((screen) => screen.innerText.trim() !== '' || shown('[aria-label]', screen).length > 0),
+    hasWords: screens.some(
+      (screen) => screen.innerText.trim() !== '' || shown('[aria-label]', screen).length > 0,
+    ),
     isCovered: modal !== undefined,
     // An iPhone has no back button that closes the app: there the way ends at a tab, or at the sign-in.
-    isOut: isStage && !modal && isAtRoot && shown('[data-testid=tab-plaza], [data-testid=auth-phone]').length > 0,
+    isOut:
+      isStage && !modal && isAtRoot && shown('[data-testid=tab-plaza], [data-testid=auth-phone]').length > 0,
   };
 }
 

@@ -44,10 +44,12 @@ export function testWalks<Kind extends AnyPlace>(driver: Driver<Kind>, fixedSeed
 function* seedsOf({ wanted, number, minutes }: Run, places: string[]): Iterable<string> {
   const end = Date.now() + minutes * 60_000;
   yield* wanted.filter((word) => word.includes(':'));
-  const chosen = places.filter((name) => !wanted.length || wanted.some((word) => `${name}-`.startsWith(`${word}-`)));
+  const chosen = places.filter(
+    (name) => !wanted.length || wanted.some((word) => `${name}-`.startsWith(`${word}-`)),
+  );
   for (let round = number; chosen.length; round++) {
     const dice = createDice(round);
-    for (const left = [...chosen]; left.length; ) {
+    for (const left = [...chosen]; left.length;) {
       if (Date.now() > end) return;
       yield `${left.splice(left.indexOf(dice.pick(left)), 1)[0]}:${round}`;
     }

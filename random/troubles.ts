@@ -43,7 +43,8 @@ export function createTroubles(seed: string, note: (line: string) => void) {
       if (lot === 'lost') return meet({ lost: 'before' });
       if (lot === 'unanswered') return meet({ lost: 'after' });
       if (lot === 'late') return meet({ late: LATE_MS });
-      if (lot === 'refused') return meet({ refuse: dice.pick([400, 403, 404, 409, 429, 500, 503, 503, 401]) });
+      if (lot === 'refused')
+        return meet({ refuse: dice.pick([400, 403, 404, 409, 429, 500, 503, 503, 401]) });
       if (lot === 'none' && method !== 'GET') note(`    ${route}`);
       const reply = await watched();
       if (lot === 'damaged' && typeof reply.body === 'string') {

@@ -119,11 +119,14 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
         const { controls, isCovered, isOut } = await look();
         if (isOut) return;
         if (!isPatient()) throw new Error(`No way out of: ${controls.map(({ name }) => name).join(' | ')}`);
-        const exits = controls.filter(({ name, isInBars }) => (isInBars ? name === '广场' : LEADS_BACK.test(name)));
+        const exits = controls.filter(({ name, isInBars }) =>
+          isInBars ? name === '广场' : LEADS_BACK.test(name),
+        );
         const offers = isCovered && !exits.length ? controls : exits;
         const giveUp = exits.find(({ name }) => isCovered && /放弃|离开/.test(name));
         if (giveUp) await phone.tap(controls.indexOf(giveUp));
-        else if (offers.length && turn > 3 && dice.chance(0.4)) await phone.tap(controls.indexOf(dice.pick(offers)));
+        else if (offers.length && turn > 3 && dice.chance(0.4))
+          await phone.tap(controls.indexOf(dice.pick(offers)));
         else await phone.back();
         await phone.rest();
       }

@@ -1,7 +1,8 @@
 import type { Dice } from './dice';
 import type { Control } from './driver';
 
-export const LEADS_BACK = /^(返回|关闭|取消$|收起|放弃|离开|稍后|完成$|知道了|好$|确定$)|(离开|返回|重新登录|back)$/;
+export const LEADS_BACK =
+  /^(返回|关闭|取消$|收起|放弃|离开|稍后|完成$|知道了|好$|确定$)|(离开|返回|重新登录|back)$/;
 const LEADS_ON = /确[认定]|提交|保存|发[布送表]|购买|支付|付款|解锁|报名|申请|创建|同意|通过|领取|兑换|核对/;
 
 /** Drawn to empty fields, to what sends something and to what is untried, so that forms get to their end. */
@@ -16,7 +17,19 @@ export function chooseControl(controls: Control[], tried: ReadonlySet<string>, d
   return controls.indexOf(dice.weighted(controls, weightOf));
 }
 
-const ODD_TEXTS = ['', '  ', '0', '-1', '1e21', '0.001', '😀𠮷', '%', '<b>"\\', '[a](javascript:1)', '长'.repeat(600)];
+const ODD_TEXTS = [
+  '',
+  '  ',
+  '0',
+  '-1',
+  '1e21',
+  '0.001',
+  '😀𠮷',
+  '%',
+  '<b>"\\',
+  '[a](javascript:1)',
+  '长'.repeat(600),
+];
 const FITTING_TEXTS: [RegExp, string][] = [
   [/手机|电话/, '13800138000'],
   [/邮箱/, 'lin@example.com'],

@@ -29,9 +29,13 @@ const run: Run = {
   steps: Number(values.steps),
 };
 const projects = named.length ? named : Object.values(PHONES).flat();
-const { status } = spawnSync('npx', ['--no-install', 'vitest', 'run', '--disableConsoleIntercept', ...projects], {
-  env: { ...process.env, RANDOM_RUN: JSON.stringify(run) },
-  shell: process.platform === 'win32',
-  stdio: 'inherit',
-});
+const { status } = spawnSync(
+  'npx',
+  ['--no-install', 'vitest', 'run', '--disableConsoleIntercept', ...projects],
+  {
+    env: { ...process.env, RANDOM_RUN: JSON.stringify(run) },
+    shell: process.platform === 'win32',
+    stdio: 'inherit',
+  },
+);
 process.exitCode = status ?? 1;

@@ -10,7 +10,11 @@ export const useIsShown = () => useContext(ShownContext);
 export function SceneLayer({ visible, children }: { visible: boolean; children: ReactNode }) {
   const isShown = useIsShown() && visible;
   return (
-    <View style={[StyleSheet.absoluteFill, visible ? styles.shown : styles.hidden]} aria-hidden={!visible} testID="scene">
+    <View
+      style={[StyleSheet.absoluteFill, visible ? styles.shown : styles.hidden]}
+      aria-hidden={!visible}
+      testID="scene"
+    >
       <ShownContext.Provider value={isShown}>{children}</ShownContext.Provider>
     </View>
   );
