@@ -6,4 +6,4 @@ import { testWalks } from '../random/testWalks';
 const { driver, stop } = await startBrowserDriver(inject('app'));
 afterAll(stop, 60_000);
 
-testWalks(driver, ['coursebuy-wechat:1', 'ios-post:2']);
+testWalks(driver, ['coursebuy-wechat:1', 'ios-content-review:1']);

@@ -112,7 +112,7 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
   }
 
   async function rest(): Promise<void> {
-    const end = Date.now() + 2000;
+    const end = Date.now() + 5000;
     do await unlessClosed(() => page.evaluate(pageAtRest));
     while (loading.size && Date.now() < end);
   }
@@ -134,7 +134,7 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
       await page.mouse.wheel(0, 3000);
     },
     async back() {
-      if (!isStage) return void (await unlessClosed(() => page.evaluate(() => window.device?.pressBack())));
+      if (!isStage) return unlessClosed(() => page.evaluate(() => void window.device?.pressBack()));
       const { controls, isCovered } = await look();
       if (isCovered) await page.keyboard.press('Escape');
       else await tap(controls.findLastIndex(({ name }) => name.endsWith(' back')));
@@ -149,6 +149,7 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
       page = await newPage();
       cancelPickers();
       await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${addressOf(place)}`);
+      await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone], [role=alert]').first().waitFor();
       await rest();
     },
     takeErrors: () => errors.splice(0),

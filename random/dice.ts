@@ -21,6 +21,7 @@ export function createDice(...words: (string | number)[]) {
 
   return {
     weighted,
+    below: (limit: number) => Math.floor(next() * limit),
     chance: (share: number) => next() < share,
     pick: <Item>(items: readonly Item[]) => weighted(items, () => 1),
   };

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { createSandbox } from '../sandbox/sandbox';
 import { createDice } from './dice';
 import type { AnyPlace, Driver } from './driver';
-import { walk } from './walk';
+import { PATIENT_STEPS, walk } from './walk';
 
 /** What `npm run random` asks for, in the setting RANDOM_RUN. */
 export interface Run {
@@ -14,14 +14,13 @@ export interface Run {
   steps: number;
 }
 
-const SHORT_STEPS = 15;
 const WALK_LIMIT_MS = 300_000;
 
 /** A test for each of the fixed seeds, or else the run that `npm run random` asks for. */
 export function testWalks<Kind extends AnyPlace>(driver: Driver<Kind>, fixedSeeds: string[]): void {
   if (!process.env.RANDOM_RUN) {
     test.for(fixedSeeds)('a random member walks from %s', { timeout: WALK_LIMIT_MS }, async (seed) => {
-      const { finding } = await walk(driver, seed, SHORT_STEPS);
+      const { finding } = await walk(driver, seed, PATIENT_STEPS);
       if (finding) expect.fail(finding);
     });
     return;

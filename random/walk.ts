@@ -9,6 +9,8 @@ import { chooseControl, chooseText, LEADS_BACK } from './whims';
 
 /** Longer than a request may take. A busy machine gets its number of tries as well, however long they last. */
 const PATIENCE = { ms: 30_000, tries: 60 };
+/** For so many steps the member waits for each result, and a walk repeats well. Later they often don't. */
+export const PATIENT_STEPS = 15;
 const DEEDS = { use: 80, useTwice: 8, scroll: 3, back: 3, goAway: 3, kill: 1, decide: 2 };
 
 /**
@@ -34,7 +36,7 @@ export async function walk<Kind extends AnyPlace>(driver: Driver<Kind>, seed: st
     phone = await driver.open(sandbox, place);
     const member = createMember(phone, troubles, world, note);
     troubles.isCalm = false;
-    for (let step = 0; step < steps; step++) await member.act(createDice(seed, step));
+    for (let step = 0; step < steps; step++) await member.act(step, createDice(seed, step));
     troubles.isCalm = true;
     await member.leave();
     return { finding: null, story };
@@ -75,7 +77,7 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
     }
   }
 
-  async function use({ controls }: Sight, dice: Dice, twice: boolean): Promise<void> {
+  async function work({ controls }: Sight, dice: Dice, twice: boolean): Promise<void> {
     const index = chooseControl(controls, tried, dice);
     const { name, text } = controls[index]!;
     tried.add(name);
@@ -90,11 +92,11 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
   }
 
   return {
-    async act(dice: Dice): Promise<void> {
+    async act(step: number, dice: Dice): Promise<void> {
       const sight = await look();
       const [deed] = dice.weighted(Object.entries(DEEDS), ([, weight]) => weight);
       if (deed === 'kill' || (sight.isOut && !sight.controls.length)) await restart();
-      else if (deed.startsWith('use') && sight.controls.length) await use(sight, dice, deed === 'useTwice');
+      else if (deed.startsWith('use') && sight.controls.length) await work(sight, dice, deed === 'useTwice');
       else if (deed === 'decide' && world.later.waiting[0]) {
         const [{ name }, verdict] = [world.later.waiting[0], dice.pick(['approved', 'rejected'] as const)];
         note(`the ${name} is ${verdict}`);
@@ -104,8 +106,7 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
         note(move);
         await phone[move]();
       }
-      // Now and then the member doesn't wait.
-      if (dice.chance(0.85)) await Promise.race([phone.rest(), troubles.killDue]);
+      if (step < PATIENT_STEPS || dice.chance(0.7)) await Promise.race([phone.rest(), troubles.killDue]);
     },
 
     /**

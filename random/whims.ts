@@ -42,5 +42,6 @@ const FITTING_TEXTS: [RegExp, string][] = [
 export function chooseText(field: string, dice: Dice): string {
   if (dice.chance(0.2)) return dice.pick(ODD_TEXTS);
   const fitting = FITTING_TEXTS.find(([kind]) => kind.test(field));
-  return fitting?.[1] ?? `周末一起去${dice.pick(['河边', '山里', '书店', '老城', '集市'])}走走，顺便聊聊近况`;
+  // Whoever types the same again means it, which mustn't pass for a write done twice.
+  return fitting?.[1] ?? `周末一起去河边走走，顺便聊聊第 ${dice.below(1e6)} 件事`;
 }
