@@ -6,7 +6,9 @@ const UUID = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g;
 const idsIn = (text: string): string[] => text.match(UUID) ?? [];
 
 /** What these make is only an offer, which lapses when nobody uses it. */
-const MAY_REPEAT = /^POST \/(auth|captcha)\/|\/(init|uploads?|diamond-quote)$/;
+const OFFERS = /^POST \/(auth|captcha)\/|\/(init|uploads?|diamond-quote)$/;
+/** The server takes no key for a report, and a member who was told of an error may send it again. */
+const REPORT = 'POST /reports';
 
 /**
  * Notices a write that made a second record while the phone hadn't yet heard of the first. Whoever has seen the
@@ -27,7 +29,7 @@ export function watchWrites() {
       const own = idsIn(asked + headers['idempotency-key']);
       const made = idsIn(reply).filter((id) => !ofServer.has(id) && !own.includes(id));
       for (const id of made) ofServer.add(id);
-      if (method === 'GET' || MAY_REPEAT.test(route) || !made.length) return;
+      if (method === 'GET' || OFFERS.test(route) || route === REPORT || !made.length) return;
       // Any other id is a key that the phone has drawn, and a new key doesn't make it another wish.
       const wish = asked.replace(UUID, (id) => (ofServer.has(id) ? id : 'key'));
       if (madeBy.get(wish)?.every((id) => !heard.has(id))) twice.push(`${route} ${JSON.stringify(body)}`);
