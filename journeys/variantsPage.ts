@@ -66,6 +66,8 @@ function limitOf(element: Element): number {
 window.scaleFonts = (scale) => {
   const texts = elements()
     .filter((element) => element.matches('[dir=auto], [dir=auto] span, input, textarea'))
+    // The system's symbols are letters only in a browser.
+    .filter((element) => !getComputedStyle(element).fontFamily.includes('Symbols'))
     .map((element) => {
       const { fontSize, lineHeight } = getComputedStyle(element);
       return { element, fontSize, lineHeight };

@@ -61,7 +61,7 @@ const useStyles = paletteStyles((palette) => ({
     gap: 12,
   },
   body: { flex: 1, minWidth: 0, gap: 4 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6, rowGap: 2 },
   nameButton: { flexShrink: 1 },
   name: { ...socialTypography.sectionTitle, fontSize: 16, color: palette.text },
   current: { color: palette.success, backgroundColor: palette.raised },

@@ -40,7 +40,7 @@ const useStyles = paletteStyles((palette) => ({
   // The arrow stands at the edge of the text below, not its button.
   title: { marginLeft: -12, flexDirection: 'row', alignItems: 'center' },
   name: { flex: 1 },
-  infoPlace: { flex: 2, alignItems: 'flex-end' },
+  infoPlace: { maxWidth: '55%', alignItems: 'flex-end' },
   info: {
     paddingHorizontal: 10,
     paddingVertical: 4,

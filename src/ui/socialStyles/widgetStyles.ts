@@ -80,7 +80,8 @@ export function widgetStyles(palette: SocialPalette) {
       minHeight: 48,
       marginBottom: 12,
     },
-    headerText: { flex: 1 },
+    // With a least width the row wraps, and a long action goes below instead of squeezing the title.
+    headerText: { flex: 1, minWidth: '40%' },
     eyebrow: { ...socialTypography.label, letterSpacing: 0.5, color: palette.secondaryText },
     title: { ...socialTypography.pageTitle, marginTop: 3, color: palette.text },
 
