@@ -102,6 +102,9 @@ export function startPhone({
     setAppState: (state: AppState) => tell('appStateDidChange', { app_state: state }),
     openLink: (url: string) => tell('url', { url }),
 
+    /** The lines of the screen table that have drawn something which is on show now. */
+    screensShown: () => new Set(hands.visible().flatMap(({ view }) => screensAround(view.fiber))),
+
     open,
 
     /** Takes the place's steps. Fails when the place doesn't show. */
@@ -140,6 +143,13 @@ export function startPhone({
       }),
     hideKeyboard: () => tell('keyboardDidHide'),
   };
+}
+
+/** The names that `LoadedScreen` was given. */
+function screensAround(fiber: Fiber | null): string[] {
+  if (!fiber) return [];
+  const { name, given } = fiber.memoizedProps ?? {};
+  return [...(given && typeof name === 'string' ? [name] : []), ...screensAround(fiber.return)];
 }
 
 /** What `Root` was given. */

@@ -3,19 +3,29 @@ import { expect } from 'vitest';
 import { createSandbox } from '../sandbox/sandbox';
 import { loadPlaces } from '../scripts/places';
 import { screenOfRoute, specialRoutes } from '../src/app/screens/screenOfRoute';
+import { screenTable } from '../src/app/screens/screenTable';
 import { appScreens, createRoute, type Route } from '../src/navigation/routes';
 import { emptyDisk } from './device';
 import { test } from './phone';
 
 const placesOf = await loadPlaces();
 const places = placesOf(createSandbox().world);
+const screensOfPlace = new Map<string, Set<string>>();
 
 test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => {
   const sandbox = createSandbox();
   const place = placesOf(sandbox.world)[name]!;
   const { as, wechat, stored = {}, picks } = place;
   const disk = { ...emptyDisk(), vault: new Map(Object.entries(stored)) };
-  await start({ sandbox, as, wechat, picks, disk }).goTo(place);
+  const phone = start({ sandbox, as, wechat, picks, disk });
+  await phone.goTo(place);
+  screensOfPlace.set(name, phone.screensShown());
+});
+
+test('each line of the screen table was on show in some place', ({ skip }) => {
+  skip(screensOfPlace.size < Object.keys(places).length, 'Not all places were opened.');
+  const shown = [...screensOfPlace.values()];
+  expect(Object.keys(screenTable).filter((name) => !shown.some((names) => names.has(name)))).toEqual([]);
 });
 
 test('every screen has a line in places/', () => {

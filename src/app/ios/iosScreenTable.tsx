@@ -127,5 +127,10 @@ export const iosScreenTable: Partial<Record<RoutePattern, IOSScreen>> = {
   ),
 };
 
-export const iosScreenOf = ({ screen, entityId = '' }: Route): IOSScreen | undefined =>
-  iosScreenTable[`${screen}/${entityId}`] ?? iosScreenTable[screen];
+export const iosPatternOf = ({ screen, entityId = '' }: Route): RoutePattern | undefined =>
+  ([`${screen}/${entityId}`, screen] as const).find((pattern) => iosScreenTable[pattern]);
+
+export function iosScreenOf(route: Route): IOSScreen | undefined {
+  const pattern = iosPatternOf(route);
+  return pattern && iosScreenTable[pattern];
+}

@@ -8,7 +8,7 @@ import { RouteScreen } from '../../screens/RouteScreen';
 import type { Shell } from '../../screens/screenArguments';
 import { ScreenBoundary } from '../../screens/ScreenBoundary';
 import { iosScreenOf } from '../iosScreenTable';
-import { stagePageOf } from './addresses.web';
+import { indexLineOf, stagePageOf } from './addresses.web';
 import { benchTable } from './benchTable.web';
 import { fromAndroidHub } from './fromAndroidHub.web';
 import { StageIndex } from './StageIndex.web';
@@ -48,7 +48,7 @@ export function StageScene({ route, navigate, shell }: StageSceneProps) {
       {bench && <Title text={bench} />}
       <ScreenBoundary route={route}>
         <Suspense fallback={null}>
-          <View style={{ flex: 1 }} testID="stage-scene">
+          <View style={{ flex: 1 }} testID="stage-scene" id={indexLineOf(route)}>
             {content()}
           </View>
         </Suspense>

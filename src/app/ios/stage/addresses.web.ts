@@ -1,5 +1,5 @@
 import { createRoute, isAppScreen, type Route } from '../../../navigation/routes';
-import { iosScreenTable } from '../iosScreenTable';
+import { iosPatternOf, iosScreenTable } from '../iosScreenTable';
 import { benchTable } from './benchTable.web';
 
 // The navigator knows only the app's screens, so the stage's own pages are ids of one of them.
@@ -24,4 +24,10 @@ export function stagePageOf({ screen, entityId }: Route): { bench?: string; enti
   if (screen !== HOST || !entityId?.startsWith(MARK)) return null;
   const [, bench = '', id] = entityId.split('/');
   return Object.hasOwn(benchTable, bench) ? { bench, entityId: id } : {};
+}
+
+/** The line of the index that a route shows; none for the index itself and for Android's screens. */
+export function indexLineOf(route: Route): string | undefined {
+  const page = stagePageOf(route);
+  return page ? page.bench && `bench/${page.bench}` : iosPatternOf(route);
 }
