@@ -35,12 +35,20 @@ type Identity = ReturnType<typeof identityOf>;
 const objectKeyFor = ({ communityId, invoiceId }: Identity, operationId: unknown) =>
   `tax-invoices/${communityId}/invoice/${invoiceId}/${String(operationId)}.pdf`;
 
+/** A list of names for `JSON.stringify` won't do: the PDF library replaces it by one that ignores their order. */
+const inOrder = (record: object) =>
+  Object.fromEntries(Object.entries(record).sort(([a], [b]) => (a < b ? -1 : 1)));
+
 /** Worked out without the app's code, so that a fault in either shows. */
 function fingerprintOf(identity: Identity, { invoiceFileReference: _, ...payload }: Record<string, unknown>) {
   const merchantProfileId = merchantProfileIdOf(identity.communityId);
-  const whole = { protocolVersion: PROTOCOL, identity, merchantProfileId, payload };
-  const names = [whole, identity, payload].flatMap(Object.keys).sort();
-  return createHash('sha256').update(JSON.stringify(whole, names)).digest('hex');
+  const whole = {
+    identity: inOrder(identity),
+    merchantProfileId,
+    payload: inOrder(payload),
+    protocolVersion: PROTOCOL,
+  };
+  return createHash('sha256').update(JSON.stringify(whole)).digest('hex');
 }
 
 /** The code of the rejection, if there is a reason for one. */
