@@ -26,7 +26,7 @@ export function parentNavigation(route: Route): Route | null {
 export function createShell(session: Session) {
   const navigation: AndroidNavigationState = createAndroidNavigationState(confirmAndroidDiscard);
 
-  // In step before anything is drawn: screens ask the navigation state where they are.
+  // Screens ask the navigation state where they are, so it follows the session before anything is drawn.
   function follow(): void {
     const { user, token, access, route } = session.getSnapshot();
     const scope = {
@@ -67,7 +67,7 @@ export function createShell(session: Session) {
     navigation,
     commit,
     back,
-    /** The same from inside the app, which it never closes. */
+    /** A step back by one of the app's own buttons. Unlike the phone's, it never closes the app. */
     goBack: (): void => void back(() => {}),
     plainNavigate: navigate,
     navigate: createAndroidScreenNavigate({ navigation, navigate, commit }),

@@ -19,7 +19,7 @@ if (location.hash.startsWith('#gallery')) {
   // The browser phone also shows the gallery of widgets; the phone's build doesn't carry it.
   registerRootComponent(lazy(async () => ({ default: (await import('./gallery/Gallery.web')).Gallery })));
 } else {
-  // The browser's storage takes its time to open. It begins when this task ends, so all else is the next one.
+  // The browser's storage is slow to open and only begins when this task ends, so the rest waits for the next.
   const token = loadAccessToken();
   setTimeout(() => {
     installWechat();

@@ -1,7 +1,7 @@
 const WIDTH = 420;
 const GAP = 16;
 
-/** Opens a page of the sandbox in a window beside the phone, and answers what closes it. */
+/** Opens a page of the sandbox in a window beside the phone, and returns the function that closes it. */
 export function showBeside(address: string, onClosed: () => void): () => void {
   const right = screenX + outerWidth + GAP;
   const left = right + WIDTH <= screen.availWidth ? right : screenX - GAP - WIDTH;

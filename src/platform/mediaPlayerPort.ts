@@ -5,7 +5,7 @@ export interface PlayerSource {
 
 export type PlayerStatus = 'idle' | 'loading' | 'readyToPlay' | 'error';
 
-/** What a player tells, each as a function that adds a listener and answers what removes it. */
+/** A player's events. Each function adds a listener and returns the function that removes it. */
 export interface PlayerEvents {
   onStatus(listener: (status: PlayerStatus) => void): () => void;
   onPlaying(listener: (isPlaying: boolean) => void): () => void;

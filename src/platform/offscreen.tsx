@@ -11,7 +11,7 @@ function show(elements: readonly ReactElement[]): void {
   changes.emit();
 }
 
-/** Keeps a view that works unseen, such as a web view, until the answer is called. It needs a key. */
+/** Mounts an unseen view, such as a web view, until the returned function is called. The element needs a key. */
 export function mountOffscreen(element: ReactElement): () => void {
   show([...mounted, element]);
   return () => show(mounted.filter((other) => other !== element));

@@ -16,13 +16,13 @@ const vault: Vault = {
   read: (name) => getItemAsync(name),
   async write(name, value, access) {
     await setItemAsync(name, value, access ? { keychainAccessible: WHEN_UNLOCKED_THIS_DEVICE_ONLY } : {});
-    // A write that the full disk refused resolves all the same. A deletion reports it, even of nothing.
+    // A write resolves even when the disk is full. A deletion does report that, also for a key that isn't there.
     await deleteItemAsync('never.written');
   },
   remove: (name) => deleteItemAsync(name),
 };
 
-// One empty folder for each name, since that is made and removed in one step. Names can be too long for it.
+// Each name is noted as an empty folder, which is made and removed in one step. Long names only fit as a digest.
 const note = (name: string) => `${documentDirectory}written-keys/${bytesToHex(sha256(utf8ToBytes(name)))}`;
 const written: WrittenNames = {
   has: async (name) => (await getInfoAsync(note(name))).exists,

@@ -23,7 +23,7 @@ export function installWechatAppPay({ cashier, setForeground, show }: WechatStan
   const ask = async <Answer>(path: string, body?: object) =>
     (await (await send(path, body)).json()) as Answer;
 
-  /** The member is in WeChat until it answers, or until they close it: also one who got lost comes back so. */
+  /** The member is in WeChat until it answers or they close its window, which is the only way back without an answer. */
   function visit<Answer>(path: string, otherwise: { closed: Answer; broken: Answer }): Promise<Answer> {
     setForeground(false);
     return new Promise((resolve) => {

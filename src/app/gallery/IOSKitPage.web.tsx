@@ -30,7 +30,7 @@ interface IOSKitPageProps {
 
 const nothing = () => {};
 
-/** The iOS kit, which no screen draws. The first tab has its widgets; the others share one list that keeps their places. */
+/** The iOS kit, which no screen draws. The first tab has its widgets; the others each scroll a long list. */
 export function IOSKitPage({ designed, appearance, children }: IOSKitPageProps) {
   const [store] = useState(() =>
     createAppearanceStore({

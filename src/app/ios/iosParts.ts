@@ -1,6 +1,6 @@
 /**
  * The build carries the iOS presentation though Android never shows it, and a file is only in the bundle when
- * something imports it. So each that no route leads to has a line here, in alphabetical order. Nobody calls them.
+ * something imports it. So every file that nothing else imports has a line here. These functions are never called.
  */
 export const iosParts = [
   () => import('../../communities/creation/CreateCommunityScreen'),
@@ -26,8 +26,6 @@ export const iosParts = [
   () => import('../../ios/social/SocialPostDetail'),
   () => import('../../ios/store/StorePurchaseProvider'),
   () => import('../../management/console/ManagementAndroid'),
-  () => import('../../ui/ios/IOSAppearanceBackdrop'),
-  () => import('../../ui/ios/IOSDateTimeField'),
   () => import('../../ui/ios/IOSDesignProvider'),
   () => import('../../ui/ios/kit/Button'),
   () => import('../../ui/ios/kit/CommunityContextBar'),

@@ -2,7 +2,7 @@ import { shutFlag } from '../../../core/release/shutFlag';
 import { type IOSScreen, iosScreen } from '../iosScreen';
 import { androidBenchTable } from './androidBenchTable.web';
 
-/** What no route shows, by the name in `#ios/bench/NAME`, in alphabetical order. Never import one at the top. */
+/** What no route shows, by the name in `#ios/bench/NAME`. Never import a bench at the top. */
 export const benchTable: Record<string, IOSScreen> = {
   activities: iosScreen(
     () => import('../../../ios/activities/workbench/IOSActivitiesWorkbench'),
