@@ -32,6 +32,7 @@ export function AndroidAuthoringPreview(props: AndroidAuthoringPreviewProps) {
   return (
     <>
       <AndroidEditorButton
+        narrow
         title={`预览${KIND_LABELS[props.kind]}`}
         variant="light"
         disabled={props.disabled}

@@ -71,6 +71,7 @@ export function AndroidPublishActions(props: AndroidPublishActionsProps) {
       <View style={styles.cells}>
         <View style={styles.cell}>
           <AndroidEditorButton
+            narrow
             title={restorable ? '恢复草稿' : saveLabel}
             variant="light"
             disabled={waits || props.saveDisabled}
