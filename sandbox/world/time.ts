@@ -6,12 +6,9 @@ export const DAY_MS = 24 * HOUR_MS;
 /** A time as the server writes it. */
 export const timeText = (ms: number): string => new Date(ms).toISOString();
 
-/** When something happened in the last `days`: rather lately than long ago, and seldom at night. */
-export function pastTime(name: string, now: number, days: number): string {
-  const time = now - chance(`time of ${name}`) ** 2 * days * DAY_MS;
-  const hourInBeijing = (new Date(time).getUTCHours() + 8) % 24;
-  return timeText(hourInBeijing < 7 ? time - 8 * HOUR_MS : time);
-}
+/** When something happened in the last `days`: rather lately than long ago, and in one order at any hour. */
+export const pastTime = (name: string, now: number, days: number): string =>
+  timeText(now - chance(`time of ${name}`) ** 2 * days * DAY_MS);
 
 /** The time of day in Beijing, `days` from now. */
 export function timeInBeijing(now: number, days: number, clock: string): number {
