@@ -1,0 +1,3 @@
+import { testStagePlaces } from './testStagePlaces';
+
+await testStagePlaces(2);
