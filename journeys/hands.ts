@@ -34,7 +34,14 @@ export function createHands(page: () => Page) {
     },
 
     /** The phone's own back button. */
-    back: () => page().evaluate(() => window.device!.pressBack()),
+    async back() {
+      // In a browser a modal takes the back button only once it has slid in, and gets its role then.
+      await page().waitForFunction(
+        () =>
+          !document.querySelector('[aria-modal=true]') || !!document.querySelector('[aria-modal=true][role]'),
+      );
+      await page().evaluate(() => window.device!.pressBack());
+    },
     /** The back button in the header of a scene on the iOS stage. */
     sceneBack: () => hands.button(/(Go|,) back$/),
     /** A link from outside the app: 'posts/…'. */
