@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import { settle } from '../scripts/goToPlace';
 import { startPhone } from './phone';
 
 const phone = startPhone();
@@ -15,6 +16,13 @@ async function openWallet() {
   await balance(0).waitFor();
   await button('¥30.00 · 3000 钻').click();
   return balance;
+}
+
+/** After each return from WeChat the page checks the order and the phone, and its lines move meanwhile. */
+async function payAgain() {
+  await button('继续原单支付').click({ trial: true });
+  await settle(phone.page);
+  return cashierAfter(button('继续原单支付'));
 }
 
 test('a member buys diamonds at the cashier, and again when WeChat never comes back', async () => {
@@ -49,12 +57,12 @@ test("a purchase whose reply is lost is found again, and outlives the closing of
   await button('查询原充值单').click();
   await text('原单报价 ¥30.00 · 3000 钻').waitFor();
 
-  await (await cashierAfter(button('继续原单支付'))).close();
-  const lost = await cashierAfter(button('继续原单支付'));
+  await (await payAgain()).close();
+  const lost = await payAgain();
   await lost.button('失联，尚未付款').click();
   await lost.button('补付').waitFor();
   await lost.close();
-  await (await cashierAfter(button('继续原单支付'))).leaveBy('付款');
+  await (await payAgain()).leaveBy('付款');
   await balance(3000).waitFor();
   expect(sent(purchase)).toHaveLength(before + 1);
 });

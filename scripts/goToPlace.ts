@@ -6,7 +6,7 @@ import type { Name, Place } from './places';
 import type { StagePlace } from './stagePlaces';
 
 /** Until nothing loads and nothing changes any more. */
-async function settle(page: Page): Promise<void> {
+export async function settle(page: Page): Promise<void> {
   const root = page.locator('#root');
   for (let before = ''; ;) {
     // A page with the private player's frame in it never counts as idle.
