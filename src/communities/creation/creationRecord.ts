@@ -1,3 +1,4 @@
+import { fault } from '../../core/ensure';
 import { isDateTime } from '../../core/dateTime';
 import { isOneOf, isSameJsonText, recordOf } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
@@ -5,8 +6,6 @@ import { type Checked, is } from '../../core/shape';
 export const NAME_LIMIT = 100;
 export const DESCRIPTION_LIMIT = 2000;
 const REJECTIONS = [400, 401, 403, 404, 409, 422, 429];
-
-const fault = (sentence: string) => () => new Error(sentence);
 
 export const creationId = is.matching(/^[A-Za-z0-9_-]{1,160}$/);
 

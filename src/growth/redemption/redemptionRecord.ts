@@ -1,4 +1,4 @@
-import { isLowerCaseUuid, isUuidText, isUuidV4 } from '../../core/ids';
+import { isDigest, isLowerCaseUuid, isUuidText, isUuidV4 } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { recordOf } from '../../core/json';
 import { type Checked, is } from '../../core/shape';
@@ -7,7 +7,7 @@ import { validateRedemptionIntent } from './redemptionIntent';
 import { parseRedemptionReceipt, type RedemptionReceipt } from './redemptionReceipt';
 
 export const requestKeyForm = is.either(isUuidV4).where(isLowerCaseUuid);
-export const digestForm = is.matching(/^[0-9a-f]{64}$/);
+export const digestForm = is.either(isDigest);
 
 const isOpenPhase = (phase: string) => phase === 'dispatched' || phase === 'unknown';
 

@@ -2,7 +2,7 @@ import { haveDistinctIds } from '../../core/areDistinct';
 import { isDateTime } from '../../core/dateTime';
 import { recordOf } from '../../core/json';
 import { labelFor } from '../../core/labels';
-import { pagesOf } from '../../core/paging/checkedPage';
+import { itemCountOf, pagesOf } from '../../core/paging/checkedPage';
 import { is } from '../../core/shape';
 import {
   CONTENT_STATUS_LABELS,
@@ -67,8 +67,7 @@ export function readManagedRows(reply: unknown, query: ManagedContentQuery) {
     })
     .where(
       ({ total, pageCount, items: { length } }) =>
-        pageCount === pagesOf(total, pageSize) &&
-        length === Math.max(0, Math.min(pageSize, total - (page - 1) * pageSize)),
+        pageCount === pagesOf(total, pageSize) && length === itemCountOf({ page, pageSize, total }),
     )
     .require(reply, () => new Error('内容分页尚未完整，请重新读取'));
   const rows = items.map((entry) => readRow(entry, query));

@@ -1,3 +1,4 @@
+import { isDigest } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
@@ -10,7 +11,7 @@ import {
   SETTINGS_FIELDS,
 } from './communitySettingsDraft';
 
-export const settingsVersion = is.matching(/^[0-9a-f]{64}$/);
+export const settingsVersion = is.either(isDigest);
 
 export interface CommunitySettingsSnapshot extends CommunitySettingsDraft {
   id: string;

@@ -1,4 +1,4 @@
-import { ensure } from '../../../core/ensure';
+import { ensure, fault } from '../../../core/ensure';
 import { isRecord, recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
 import { ORDER_STATUSES } from '../../../wallet/orders/orderStatuses';
@@ -41,8 +41,6 @@ export interface CoursePurchaseContext {
   unavailableReason: 'course_diamond_contract_missing';
 }
 
-const failure = (sentence: string) => () => new Error(sentence);
-
 /** Everything that a client must know before it may offer a course. */
 export async function readCoursePurchase(
   context: CoursePurchaseReader,
@@ -62,19 +60,19 @@ export async function readCoursePurchase(
   const member = is
     .record({ id: is.text(1, Infinity) })
     .where(({ id }) => !context.accountId || id === context.accountId)
-    .require(await read('/auth/me'), failure('登录身份未能确认，请重新登录'));
+    .require(await read('/auth/me'), fault('登录身份未能确认，请重新登录'));
   const [courseReply, courses, walletReply, orderReply] = await Promise.all([
     read(`/courses/${encodeURIComponent(courseId)}`),
     read('/me/courses'),
     read('/me/diamonds'),
     orderId ? read(`/orders/${encodeURIComponent(orderId)}`) : null,
   ]);
-  const course = courseOf(courseId).require(courseReply, failure('课程价格尚未确认，请刷新后重试'));
+  const course = courseOf(courseId).require(courseReply, fault('课程价格尚未确认，请刷新后重试'));
   const entitlement = listedEntitlement(courses, courseId);
   const wallet = walletOf(member.id)
     .where(() => !isTestWallet(walletReply))
-    .require(walletReply, failure('正式钻石余额尚未确认，请重新查询'));
-  const foreignOrder = failure('原订单与当前课程不匹配，请从我的订单查看');
+    .require(walletReply, fault('正式钻石余额尚未确认，请重新查询'));
+  const foreignOrder = fault('原订单与当前课程不匹配，请从我的订单查看');
   return {
     course: withRest(courseReply, course),
     entitlement,
@@ -94,7 +92,7 @@ const isTestWallet = (wallet: unknown) =>
   isRecord(wallet) && ('walletEnvironment' in wallet || 'testDiamonds' in wallet);
 
 function listedEntitlement(courses: unknown, courseId: string): CoursePurchaseContext['entitlement'] {
-  const unconfirmed = failure('课程权益尚未确认，请重新查询');
+  const unconfirmed = fault('课程权益尚未确认，请重新查询');
   if (!Array.isArray(courses)) throw unconfirmed();
   const [listed, another] = courses.map(recordOf).filter(({ course }) => recordOf(course).id === courseId);
   if (another) throw unconfirmed();

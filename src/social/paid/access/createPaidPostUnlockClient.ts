@@ -1,3 +1,4 @@
+import { fault } from '../../../core/ensure';
 import { isTransactionKey } from '../../../core/ids';
 import { recordOf } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
@@ -55,13 +56,12 @@ const receiptFor = ({ postId, offerId, diamondAmount }: PaidPostUnlockRecord) =>
     diamondAmount: is.integer(1).where((paid) => paid === (diamondAmount ?? paid)),
   });
 
-const refusal = (sentence: string) => () => new Error(sentence);
 const pathOf = (postId: string) => `/posts/${encodeURIComponent(postId)}`;
 
 /** Unlocks a post with diamonds. Only the receipt and the post itself prove it, never the purchase's reply. */
 export function createPaidPostUnlockClient(options: UnlockClientOptions) {
   const { accountId, current, enabled, newKey, readPending, savePending } = options;
-  const mismatch = refusal('原购买记录不匹配，未发起新的扣钻');
+  const mismatch = fault('原购买记录不匹配，未发起新的扣钻');
   let isBusy = false;
 
   async function checked<T>(step: () => Promise<T>): Promise<T> {
@@ -86,7 +86,7 @@ export function createPaidPostUnlockClient(options: UnlockClientOptions) {
   }
 
   async function quote(postId: string, offerId: string): Promise<PaidPostQuote> {
-    const changed = refusal('内容或价格已变化，请刷新后重试');
+    const changed = fault('内容或价格已变化，请刷新后重试');
     const { communityId, paidContent } = postWith(postId, offerId).require(
       await get(pathOf(postId)),
       changed,
@@ -103,20 +103,17 @@ export function createPaidPostUnlockClient(options: UnlockClientOptions) {
         accountRestricted: is.equal(false),
         availableDiamonds: is.integer(0),
       })
-      .require(wallet, refusal('钻石账户暂不可用'));
+      .require(wallet, fault('钻石账户暂不可用'));
     return { postId, ...paidContent, availableDiamonds };
   }
 
   async function prove(record: PaidPostUnlockRecord): Promise<void> {
     const { postId, offerId } = record;
     const reply = await get(`${pathOf(postId)}/diamond-purchase?offerId=${encodeURIComponent(offerId)}`);
-    const receipt = receiptFor(record).require(reply, refusal(UNCONFIRMED));
+    const receipt = receiptFor(record).require(reply, fault(UNCONFIRMED));
     postWith(postId, offerId)
       .where(({ paidContent }) => paidContent.unlocked && paidContent.diamondAmount === receipt.diamondAmount)
-      .require(
-        await get(pathOf(postId)),
-        refusal('购买已确认，内容权益正在同步，请查询原购买，不要再次付款'),
-      );
+      .require(await get(pathOf(postId)), fault('购买已确认，内容权益正在同步，请查询原购买，不要再次付款'));
     await checked(() => savePending(null));
   }
 
