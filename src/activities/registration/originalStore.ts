@@ -1,3 +1,4 @@
+import { checkedBy } from '../../core/currentness/checkedBy';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { parseJsonRecord } from '../../core/json';
 import { untilRestart } from '../../platform/untilRestart';
@@ -30,13 +31,7 @@ export function createOriginalStore(
   const { retention } = persistence;
   const isUsable = () => isCurrent() && !blockedOriginals.has(key);
   const check = (): void => refuseUnless(isUsable());
-
-  async function checked<T>(step: () => Promise<T>): Promise<T> {
-    check();
-    const result = await step();
-    check();
-    return result;
-  }
+  const checked = checkedBy(check);
   const readText = () => checked(() => orRefuse(() => persistence.read(key)));
 
   async function read(): Promise<RegistrationOriginalReading | null> {

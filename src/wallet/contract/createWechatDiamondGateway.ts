@@ -1,3 +1,5 @@
+import { ensure } from '../../core/ensure';
+import { checkedBy } from '../../core/currentness/checkedBy';
 import {
   adaptWechatSdkAction,
   fundingCapability,
@@ -20,16 +22,7 @@ export interface GatewayContext {
 /** Pays a contract's orders in WeChat. Looking one up needs no WeChat. */
 export function createWechatDiamondGateway(context: GatewayContext): DiamondGateway {
   const { accountId, contract, native, isCurrent } = context;
-  function check(): void {
-    if (!isCurrent()) throw new Error('账号已切换，原单保留');
-  }
-
-  async function checked<T>(call: () => Promise<T>): Promise<T> {
-    check();
-    const answer = await call();
-    check();
-    return answer;
-  }
+  const checked = checkedBy(() => ensure(isCurrent(), '账号已切换，原单保留'));
 
   async function requireAvailable() {
     if (!fundingCapability(await checked(contract.capabilities), accountId, 'recharge')) {

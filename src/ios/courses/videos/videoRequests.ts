@@ -1,3 +1,4 @@
+import { checkedBy } from '../../../core/currentness/checkedBy';
 import { ensure } from '../../../core/ensure';
 import { refusal } from '../../../core/messages/inputErrors';
 import type { ApiRequestOptions } from '../../../core/request/apiClient';
@@ -41,13 +42,7 @@ export function videoRequests(
 ) {
   const holds = () => !signal.aborted && isCurrent();
   const guard = () => ensure(holds(), stopped);
-
-  async function guarded<T>(step: () => Promise<T>): Promise<T> {
-    guard();
-    const result = await step();
-    guard();
-    return result;
-  }
+  const guarded = checkedBy(guard);
 
   const request = operationRequests(context, signal, holds);
   const send = (segments: string[], options?: ApiRequestOptions) =>

@@ -1,3 +1,4 @@
+import { checkedBy } from '../../../core/currentness/checkedBy';
 import { ensure } from '../../../core/ensure';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, isRecord, isSameJsonText, recordOf, recordsIn, type JsonRecord } from '../../../core/json';
@@ -38,13 +39,7 @@ export function createBusinessAction(options: BusinessActionOptions) {
   const { accountId, scope, kind, current, now = Date.now } = options;
   const lock = { space: 'business action in flight', key: JSON.stringify([accountId, scope]) };
 
-  async function whileCurrent<T>(step: () => Promise<T>): Promise<T> {
-    const check = () => ensure(current(), '账号或页面已变化，请重新打开');
-    check();
-    const result = await step();
-    check();
-    return result;
-  }
+  const whileCurrent = checkedBy(() => ensure(current(), '账号或页面已变化，请重新打开'));
   const send: Send = (path, init) => whileCurrent(() => options.request(path, init));
   const prepare = (fields: BusinessActionFields) => prepareBusinessAction({ ...options, send, now }, fields);
 

@@ -1,4 +1,5 @@
-import { fault } from '../../../core/ensure';
+import { checkedBy } from '../../../core/currentness/checkedBy';
+import { ensure, fault } from '../../../core/ensure';
 import { isTransactionKey } from '../../../core/ids';
 import { recordOf } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
@@ -64,15 +65,7 @@ export function createPaidPostUnlockClient(options: UnlockClientOptions) {
   const mismatch = fault('原购买记录不匹配，未发起新的扣钻');
   let isBusy = false;
 
-  async function checked<T>(step: () => Promise<T>): Promise<T> {
-    const check = () => {
-      if (!current()) throw new Error('账号或页面已变化，请重新打开内容');
-    };
-    check();
-    const answer = await step();
-    check();
-    return answer;
-  }
+  const checked = checkedBy(() => ensure(current(), '账号或页面已变化，请重新打开内容'));
   const get = (path: string) => checked(() => options.request(path));
 
   function requireEnabled(): void {
