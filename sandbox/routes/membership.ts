@@ -36,14 +36,14 @@ function managedApplication(world: World, ids: { id: string; application: string
 const hasDemoOwner = ({ accounts }: World, community: Community) =>
   [accounts.lin, accounts.chen].some(({ id }) => membershipOf(community, id)?.role === 'owner');
 
-function communityToJoin(world: World, id: string, accountId: string): Community {
+export function communityToJoin(world: World, id: string, accountId: string): Community {
   const community = communityOf(world, id);
   if (isBlacklisted(world, community, accountId))
     throw refuse(403, 'MEMBER_BLACKLISTED', '暂时无法加入该社群');
   return community;
 }
 
-function admit(world: World, community: Community, accountId: string): void {
+export function admit(world: World, community: Community, accountId: string): void {
   if (membershipOf(community, accountId)) return;
   community.members.push({ accountId, role: 'member', capabilities: [] });
   recordMembership(world, 'joined', community.id, accountId);

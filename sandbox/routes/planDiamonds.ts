@@ -4,7 +4,7 @@ import { found, textOf } from '../answers';
 import { refuse, routes, type SandboxRequest } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import type { Community } from '../world/communities';
+import { type Community, membershipOf } from '../world/communities';
 import { buyPlan, namesOf, quotePlan } from '../world/planPurchases';
 import { planOf, PLANS } from '../world/plans';
 import { managedCommunity } from './communities';
@@ -13,9 +13,7 @@ type Request = SandboxRequest<'id', Account>;
 
 function ownCommunity({ account, params }: Request, world: World): Community {
   const community = managedCommunity(world, params.id, account, 'finance.manage');
-  const isOwner = community.members.some(
-    ({ accountId, role }) => accountId === account.id && role === 'owner',
-  );
+  const isOwner = membershipOf(community, account.id)?.role === 'owner';
   if (!isOwner) throw refuse(403, 'FORBIDDEN', '仅社群主可以购买年度方案');
   return community;
 }

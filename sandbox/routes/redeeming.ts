@@ -2,13 +2,11 @@ import { found, pageOf } from '../answers';
 import { refuse, routes } from '../route';
 import type { World } from '../world';
 import type { Account } from '../world/accounts';
-import { recordMembership } from '../world/audit';
 import { membershipOf } from '../world/communities';
 import { grantCourse, heldEntitlement } from '../world/learning';
 import { type RedemptionBatch, redemptionsOf } from '../world/redemptions';
 import { confirmRegistration, isLive, register } from '../world/registrations';
-import { isBlacklisted } from '../world/roster';
-import { communityOf } from './communities';
+import { admit, communityToJoin } from './membership';
 
 const unusable = (message: string) => refuse(409, 'REDEMPTION_CODE_NOT_ACTIVE', message);
 
@@ -43,14 +41,12 @@ function usableCode(world: World, account: Account, text: unknown) {
   const code = batch.codes.find((one) => one.code === text)!;
   const isInTime = Date.parse(batch.validFrom) <= world.now() && world.now() < Date.parse(batch.validUntil);
   if (code.status !== 'active' || !isInTime) throw unusable('兑换码当前不可用');
-  const community = communityOf(world, batch.communityId);
-  if (isBlacklisted(world, community, account.id))
-    throw refuse(403, 'MEMBER_BLACKLISTED', '暂时无法加入该社群');
+  const community = communityToJoin(world, batch.communityId, account.id);
   const joins = !membershipOf(community, account.id);
   if (batch.kind === 'community' && !joins) throw unusable('已是社群成员');
   const grant = batch.kind === 'community' ? null : grantOf(world, account, batch);
   const joinAgreement = (joins && community.joinAgreement) || null;
-  return { batch, code, community, joins, grant, joinAgreement, requiresPayment: batch.discountBps < 10_000 };
+  return { batch, code, community, grant, joinAgreement, requiresPayment: batch.discountBps < 10_000 };
 }
 
 const ownRedemptions = (world: World, account: Account) =>
@@ -72,18 +68,11 @@ export const redeemingRoutes = routes({
   },
 
   'POST /redemptions/redeem'({ account, body }, world) {
-    const { code, community, joins, grant, joinAgreement, requiresPayment } = usableCode(
-      world,
-      account,
-      body.code,
-    );
+    const { code, community, grant, joinAgreement, requiresPayment } = usableCode(world, account, body.code);
     if (requiresPayment) throw refuse(409, 'PAYMENT_REQUIRED', '该兑换码仍需付款');
     if (joinAgreement && body.agreementAccepted !== true)
       throw refuse(400, 'VALIDATION_ERROR', '请同意加入协议');
-    if (joins) {
-      community.members.push({ accountId: account.id, role: 'member', capabilities: [] });
-      recordMembership(world, 'joined', community.id, account.id);
-    }
+    admit(world, community, account.id);
     grant?.();
     Object.assign(code, { status: 'redeemed', redeemedByUserId: account.id, redeemedAt: world.timestamp() });
     return { record: ownRedemptions(world, account).find(({ codeId }) => codeId === code.id) };

@@ -13,6 +13,18 @@ export interface MemberOrder extends Omit<BusinessOrder, 'medium' | 'paymentChan
   diamondAmount?: number;
 }
 
+/** What every order says that was paid with diamonds: no money moved, and the platform is the payee. */
+export const paidInDiamonds = (diamondAmount: number) =>
+  ({
+    money: { paidMinor: 0 },
+    currency: 'CNY',
+    minorUnitScale: 100,
+    payee: { type: 'official', displayName: LEGAL_OPERATOR_NAME },
+    medium: 'diamond',
+    paymentChannel: null,
+    diamondAmount,
+  }) satisfies Partial<MemberOrder>;
+
 /** What the demo members bought before, the newest first; all of it is over by now. A price is in yuan. */
 const PAST: [title: string, subjectType: string, price: string, status: BusinessOrder['status']][] = [
   ['中秋夜游城墙', 'activity_registration', '68', 'closed'],
@@ -109,13 +121,7 @@ function orderOfPost({ posts }: World, purchase: PostPurchase, place: number): M
     buyerUserId: userId,
     status: status === 'paid' ? 'paid' : 'refunded',
     createdAt: paidAt,
-    money: { paidMinor: 0 },
-    currency: 'CNY',
-    minorUnitScale: 100,
-    payee: { type: 'official', displayName: LEGAL_OPERATOR_NAME },
-    medium: 'diamond',
-    paymentChannel: null,
-    diamondAmount,
+    ...paidInDiamonds(diamondAmount),
   };
 }
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 
-import { LEGAL_OPERATOR_NAME } from '../../src/auth/legal/legalBundleFacts';
 import { addToWorld, type World } from '../world';
 import type { Community } from './communities';
+import { paidInDiamonds } from './orders';
 import { annualTermOf, type Plan, planOf } from './plans';
 import { timeText } from './time';
 
@@ -67,13 +67,7 @@ export function buyPlan(
     buyerUserId,
     status: 'paid',
     createdAt: startsAt,
-    money: { paidMinor: 0 },
-    currency: 'CNY',
-    minorUnitScale: 100,
-    payee: { type: 'official', displayName: LEGAL_OPERATOR_NAME },
-    medium: 'diamond',
-    paymentChannel: null,
-    diamondAmount,
+    ...paidInDiamonds(diamondAmount),
   });
   return {
     id: randomUUID(),
