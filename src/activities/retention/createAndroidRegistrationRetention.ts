@@ -1,11 +1,10 @@
 import { isDateTime } from '../../core/dateTime';
-import { isLowerCaseUuid } from '../../core/ids';
+import { isDigest, isLowerCaseUuid } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { is } from '../../core/shape';
 import { moduleCalls, type RecoveryModulePorts } from './moduleCalls';
 import { type RegistrationOwner, type RegistrationScope, registrationScope } from './registrationScope';
 import {
-  bodyFingerprint,
   deletionRequestId,
   deletionState,
   readModuleText,
@@ -59,8 +58,11 @@ export function createAndroidRegistrationRetention({ getNative, digest }: Recove
   const { available, call } = moduleCalls(getNative, NEEDS, retentionFault);
   let resuming: Promise<RegistrationResumeReport> | null = null;
 
-  const fingerprint = async (text: string): Promise<string> =>
-    bodyFingerprint.require(await digest?.(text), retentionFault);
+  async function fingerprint(text: string): Promise<string> {
+    const answer = await digest?.(text);
+    if (!isDigest(answer)) throw retentionFault();
+    return answer;
+  }
 
   const read = async (scope: RegistrationScope): Promise<RegistrationRetentionSnapshot> =>
     readModuleText(

@@ -1,4 +1,5 @@
-import { isLowerCaseUuid } from '../../core/ids';
+import { hasLoneSurrogate, utf8Length } from '../../core/text';
+import { isDigest, isLowerCaseUuid } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { parseJsonRecord } from '../../core/json';
 import { type Checked, is, type Shape } from '../../core/shape';
@@ -17,14 +18,8 @@ export const registrationRetentionOwner = (value: unknown): RegistrationOwner =>
 
 /** The size of a text in UTF-8. Half a surrogate pair has none. */
 export function registrationRetentionUtf8Bytes(text: string): number {
-  let bytes = 0;
-  for (const character of text) {
-    const unit = character.charCodeAt(0);
-    if (character.length === 2) bytes += 4;
-    else if (unit >= 0xd800 && unit <= 0xdfff) throw retentionFault();
-    else bytes += unit < 0x80 ? 1 : unit < 0x800 ? 2 : 3;
-  }
-  return bytes;
+  if (hasLoneSurrogate(text)) throw retentionFault();
+  return utf8Length(text);
 }
 
 /** A record on its way to or from the module, which takes and answers JSON texts. */
@@ -33,7 +28,6 @@ export function readModuleText<T>(shape: Shape<T>, text: unknown): T {
   return shape.require(parseJsonRecord(text), retentionFault);
 }
 
-export const bodyFingerprint = is.matching(/^[0-9a-f]{64}$/);
 export const deletionRequestId = is.matching(/^[A-Za-z0-9][A-Za-z0-9_.:-]{0,127}$/);
 
 export const retainedOriginal = is.exact({
@@ -41,7 +35,7 @@ export const retainedOriginal = is.exact({
   requestKey: registrationRequestKey,
   ticketId: isLowerCaseUuid,
   amountMinor: is.equal(0),
-  fingerprint: bodyFingerprint,
+  fingerprint: isDigest,
   originalBytes: is.integer(1, 262_144),
 });
 /** What is kept of a free registration's request also when its body, with the attendee's name, is gone. */

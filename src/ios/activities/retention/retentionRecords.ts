@@ -1,5 +1,6 @@
+import { utf8Length } from '../../../core/text';
 import { areDistinct } from '../../../core/areDistinct';
-import { isLookupKey, isUuidText } from '../../../core/ids';
+import { isDigest, isLookupKey, isUuidText } from '../../../core/ids';
 import { dottedCodePoints } from '../../../core/journal/keySpellings';
 import { type Checked, is } from '../../../core/shape';
 
@@ -26,15 +27,7 @@ export const FREE_ACTIVITY_LIMITS = {
   purgeBatch: 16,
 } as const;
 
-/** Half a surrogate pair counts three bytes. */
-export function freeActivityUtf8Bytes(text: string): number {
-  let bytes = 0;
-  for (const character of text) {
-    const unit = character.charCodeAt(0);
-    bytes += character.length === 2 ? 4 : unit < 0x80 ? 1 : unit < 0x800 ? 2 : 3;
-  }
-  return bytes;
-}
+export const freeActivityUtf8Bytes = utf8Length;
 
 export const sizeOf = (record: object) => freeActivityUtf8Bytes(JSON.stringify(record));
 
@@ -59,7 +52,7 @@ const entryShape = is
     entityId: isUuidText,
     ticketId: isUuidText,
     requestKey: isLookupKey,
-    fingerprint: is.matching(/^[a-f0-9]{64}$/),
+    fingerprint: isDigest,
     recordId: is.nullable(isUuidText),
     state: is.oneOf(['reserved', 'ready', 'scrub_pending', 'readonly']),
     bytes: is.integer(1, FREE_ACTIVITY_LIMITS.slot),

@@ -2,7 +2,7 @@ import { apiRequest } from '../../../core/api';
 import { isOneOf, isRecord, type JsonRecord } from '../../../core/json';
 import { runtimeConfig } from '../../../core/release/runtimeConfig';
 import { PRODUCTION_API_BASE } from '../../../core/settings';
-import { textOf } from '../../../core/text';
+import { hasLoneSurrogate, textOf, utf8Length } from '../../../core/text';
 import {
   type PublicShareCard,
   type PublicWechatTarget,
@@ -35,21 +35,14 @@ const isPublic: Record<PublicWechatTarget['subjectType'], (content: JsonRecord) 
 
 export const isProductionApi = (): boolean => runtimeConfig.apiUrl === PRODUCTION_API_BASE;
 
-function utf8Length(code: number): number {
-  if (code <= 0x7f) return 1;
-  if (code <= 0x7ff) return 2;
-  return code <= 0xffff ? 3 : 4;
-}
-
 /** The text on one line, cut between characters to so many bytes of UTF-8. */
 export function publicShareText(text: string, maxBytes: number): string {
   if (!Number.isFinite(maxBytes)) return '';
   let kept = '';
   let bytes = 0;
   for (const character of text.trim().replace(/\p{Cc}/gu, ' ')) {
-    const code = character.codePointAt(0) ?? 0;
-    if (code >= 0xd800 && code <= 0xdfff) continue;
-    bytes += utf8Length(code);
+    if (hasLoneSurrogate(character)) continue;
+    bytes += utf8Length(character);
     if (bytes > maxBytes) break;
     kept += character;
   }
