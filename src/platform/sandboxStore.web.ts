@@ -1,4 +1,4 @@
-import { http } from './http';
+import { sandboxCalls } from './sandboxCalls.web';
 import { createListeners } from './listeners';
 import type { AppStore, StoreListener, StoreProduct, StoreTransaction } from './ports';
 
@@ -19,18 +19,7 @@ interface Answer {
 /** An App Store whose decisions are all made in the sandbox. */
 export function createSandboxStore({ address, setForeground, show }: StoreStandIn): AppStore {
   const events = createListeners<(listener: StoreListener) => void>();
-
-  async function send(path: string, body?: object) {
-    const headers = { 'Content-Type': 'application/json' };
-    const response = await http.fetch(
-      address + path,
-      body && { method: 'POST', headers, body: JSON.stringify(body) },
-    );
-    if (!response.ok) throw new Error(`The store refused: ${await response.text()}`);
-    return response;
-  }
-
-  const ask = async <Reply>(path: string, body?: object) => (await (await send(path, body)).json()) as Reply;
+  const { send, ask } = sandboxCalls(address, 'store');
 
   async function available(includeInactive = false) {
     const charges = await ask<{ transaction: StoreTransaction; finished: boolean }[]>('/charges');

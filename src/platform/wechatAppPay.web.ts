@@ -1,4 +1,4 @@
-import { http } from './http';
+import { sandboxCalls } from './sandboxCalls.web';
 import { emitNativeEvent, installNativeModule } from './nativeModules.web';
 
 export interface WechatStandIn {
@@ -12,16 +12,7 @@ export interface WechatStandIn {
 
 /** Gives the browser phone a WeChat: the module `ZtvWechatAppPay`, with all decisions made at the cashier. */
 export function installWechatAppPay({ cashier, setForeground, show }: WechatStandIn): void {
-  async function send(path: string, body?: object) {
-    const headers = { 'Content-Type': 'application/json' };
-    const sent = body && { method: 'POST', headers, body: JSON.stringify(body) };
-    const response = await http.fetch(cashier + path, sent);
-    if (!response.ok) throw new Error(`The cashier refused: ${await response.text()}`);
-    return response;
-  }
-
-  const ask = async <Answer>(path: string, body?: object) =>
-    (await (await send(path, body)).json()) as Answer;
+  const { send, ask } = sandboxCalls(cashier, 'cashier');
 
   /** The member is in WeChat until it answers or they close its window, which is the only way back without an answer. */
   function visit<Answer>(path: string, otherwise: { closed: Answer; broken: Answer }): Promise<Answer> {
