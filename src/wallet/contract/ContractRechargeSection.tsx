@@ -1,13 +1,12 @@
 import { View } from 'react-native';
 
+import { TILE_PRICES } from './diamondPaymentContract';
 import { serverMoney } from '../../core/money';
 import type { AndroidDistribution } from '../../core/release/runtimeConfig';
 import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
 import { AmountTile, AmountTiles } from '../recharge/panel/AmountTile';
 import { RechargeTerms } from '../recharge/panel/RechargeTerms';
 import type { ContractRecharge } from './useContractRecharge';
-
-const PRICES = [10_000, 20_000, 50_000, 100_000];
 
 interface ContractRechargeSectionProps {
   recharge: ContractRecharge;
@@ -21,7 +20,7 @@ export function ContractRechargeSection({ recharge, distribution }: ContractRech
     <>
       <SectionTitle>选择充值金额</SectionTitle>
       <AmountTiles>
-        {PRICES.map((price) => {
+        {TILE_PRICES.map((price) => {
           const offer = offers.find(({ priceMinor }) => priceMinor === price);
           return (
             <AmountTile

@@ -2,6 +2,9 @@ import type { RechargeQuote } from '../../core/finance/funding';
 import type { RechargeOrder } from '../../core/finance/wechatPay';
 import { type Checked, is } from '../../core/shape';
 
+/** The amounts that have a tile of their own, in fen. */
+export const TILE_PRICES = [10_000, 20_000, 50_000, 100_000];
+
 export const contractId = is.matching(/^[A-Za-z0-9_-]{1,128}$/);
 
 export const pendingRecordOf = (accountId: string, distribution: string) =>

@@ -1,7 +1,7 @@
 import { apiRequest } from '../../core/api';
 import { fault } from '../../core/ensure';
 import { type Shape, is } from '../../core/shape';
-import type { DiamondPaymentContract } from './diamondPaymentContract';
+import { type DiamondPaymentContract, TILE_PRICES } from './diamondPaymentContract';
 
 const terms = { accountId: is.string, distribution: is.string };
 const capability = is.record({ ...terms, expiresAt: is.integer(), recharge: is.boolean, custom: is.boolean });
@@ -41,7 +41,7 @@ export function openSandboxContract(token: string): DiamondPaymentContract {
   const find = ({ attemptId }: { attemptId: string }) => ask(`/attempts/${attemptId}`, is.nullable(order));
   return {
     capabilities: () => ask('/capabilities', capability),
-    offers: () => Promise.all([10_000, 20_000, 50_000, 100_000].map(customQuote)),
+    offers: () => Promise.all(TILE_PRICES.map(customQuote)),
     customQuote,
     create: ({ id }, attemptId) => ask(`/attempts/${attemptId}`, order, { quoteId: id }),
     findOriginal: find,

@@ -1,5 +1,6 @@
 import { Text } from 'react-native';
 
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { fundingUnavailable, type RechargeQuote } from '../../core/finance/funding';
 import { mobileUserCopy } from '../../core/messages/mobileErrorMessage';
 import { serverMoney } from '../../core/money';
@@ -30,13 +31,7 @@ function DiamondAccount({ navigate, ...source }: DiamondAccountPanelProps) {
   const { fixture, wallet, ledger, recovery, choice, busy, message, canBuy, buy } = panel;
   const { quote } = choice;
   return (
-    <Screen
-      virtualized
-      refreshing={ledger.loading}
-      loadingMore={ledger.loadingMore}
-      onRefresh={panel.pull}
-      onEndReached={ledger.hasMore ? ledger.loadMore : undefined}
-    >
+    <Screen virtualized {...pagedScreenProps(ledger)} onRefresh={panel.pull}>
       <Header
         eyebrow="DIAMOND ACCOUNT"
         title="钻石账户"
