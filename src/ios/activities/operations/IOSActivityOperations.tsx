@@ -26,7 +26,7 @@ export function IOSActivityOperations(props: ActivityPanelProps) {
 function Operations(props: ActivityPanelProps) {
   const { context, activityId, onExit } = props;
   const operations = useActivityOperations(props);
-  const { activity, list, message, pending, dirty } = operations;
+  const { activity, list, message, pending, dirty, codes, setCode, checkIn } = operations;
   const [panel, setPanel] = useState<'recap' | 'scanner' | null>(null);
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState('all');
@@ -111,7 +111,12 @@ function Operations(props: ActivityPanelProps) {
               <Empty>已读取记录中暂无符合条件的报名</Empty>
             )}
             {matches.map((registration) => (
-              <RegistrationCard key={registration.id} {...{ registration, operations }} />
+              <RegistrationCard
+                key={registration.id}
+                {...{ registration, setCode, checkIn }}
+                code={codes[registration.id] ?? ''}
+                disabled={operations.locked || list.loading || list.error !== ''}
+              />
             ))}
             {list.hasMore && (
               <Button

@@ -1,21 +1,28 @@
+import { memo } from 'react';
 import { Text } from 'react-native';
 
 import { Button, Card, Field } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import { registrationStatusLabel } from '../activityLabels';
 import type { ActivityRegistration } from '../activityRegistration';
-import type { ActivityOperations } from './useActivityOperations';
 
 interface RegistrationCardProps {
   registration: ActivityRegistration;
-  operations: ActivityOperations;
+  code: string;
+  disabled: boolean;
+  setCode: (registrationId: string, code: string) => void;
+  checkIn: (registration: ActivityRegistration) => void;
 }
 
-export function RegistrationCard({ registration, operations }: RegistrationCardProps) {
+export const RegistrationCard = memo(function RegistrationCard({
+  registration,
+  code,
+  disabled,
+  setCode,
+  checkIn,
+}: RegistrationCardProps) {
   const text = useTextStyles();
   const { id, attendeeName, status, checkedInAt } = registration;
-  const { list, locked } = operations;
-  const disabled = locked || list.loading || list.error !== '';
   return (
     <Card>
       <Text style={text.headline}>
@@ -31,17 +38,13 @@ export function RegistrationCard({ registration, operations }: RegistrationCardP
             placeholder="签到码或完整签到凭证"
             autoCapitalize="none"
             autoCorrect={false}
-            value={operations.codes[id] ?? ''}
+            value={code}
             editable={!disabled}
-            onChangeText={(code) => operations.setCode(id, code)}
+            onChangeText={(typed) => setCode(id, typed)}
           />
-          <Button
-            title={`核销 ${attendeeName}`}
-            disabled={disabled}
-            onPress={() => operations.checkIn(registration)}
-          />
+          <Button title={`核销 ${attendeeName}`} disabled={disabled} onPress={() => checkIn(registration)} />
         </>
       )}
     </Card>
   );
-}
+});

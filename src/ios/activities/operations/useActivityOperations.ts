@@ -78,7 +78,9 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
   const [loading, setLoading] = useState(false);
   // From a write's dispatch until its outcome is proved, or the activity has been read again.
   const [blocked, setBlocked] = useState(false);
-  const setCode = (id: string, code: string) => setCodes((typed) => ({ ...typed, [id]: code }));
+  const setCode = useSteadyCallback((id: string, code: string) =>
+    setCodes((typed) => ({ ...typed, [id]: code })),
+  );
 
   const load = useSteadyCallback((notice: string = message) =>
     run(async (running) => {
@@ -151,7 +153,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     });
   }
 
-  function checkIn({ id, attendeeName }: ActivityRegistration): void {
+  const checkIn = useSteadyCallback(({ id, attendeeName }: ActivityRegistration) => {
     if (blocked) return;
     let code: string;
     try {
@@ -169,7 +171,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
         return CHECKED_IN;
       },
     );
-  }
+  });
 
   function exportCsv(): void {
     const action = () =>
