@@ -1,3 +1,4 @@
+import { postPath } from '../social/socialPost';
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { recordOf } from '../../core/json';
@@ -51,10 +52,10 @@ export function createRowInteraction(latest: () => { item: FeedItem; onMessage: 
   let stay: Stay | null = null;
 
   const standing = () => standingOf(latest().item, getSnapshot().confirmed);
-  const postPath = () => `/posts/${encodeURIComponent(latest().item.subjectId)}`;
+  const path = () => postPath(latest().item.subjectId);
 
   async function readState({ send }: Stay, signal: AbortSignal, field?: string, expected?: boolean) {
-    const reply = await send(postPath(), { signal });
+    const reply = await send(path(), { signal });
     const { subjectId, community } = latest().item;
     const post = readPostStanding(reply, subjectId, community.id);
     if (field) verifyPostState(post, subjectId, field, expected);
@@ -100,7 +101,7 @@ export function createRowInteraction(latest: () => { item: FeedItem; onMessage: 
     await run(
       'toggle',
       async (own, signal) => {
-        const reply = await own.send(`${postPath()}/${kind}`, { method: 'POST', signal });
+        const reply = await own.send(`${path()}/${kind}`, { method: 'POST', signal });
         isAnswered = true;
         const { active, count } = readToggle(reply);
         verifySocialToggle(reply, before === undefined ? active : !before);

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { postPath } from '../social/socialPost';
 import { useOperation } from '../../core/currentness/useOperation';
 import { financialRequest } from '../../core/finance/financialRequest';
 import { isConfirmed } from '../../core/isConfirmed';
@@ -48,7 +49,7 @@ export function useSavedPosts(token: string) {
         ),
       async (running) => {
         setRemovedLast(postId);
-        const path = `/posts/${encodeURIComponent(postId)}/save`;
+        const path = `${postPath(postId)}/save`;
         const options = { method: 'DELETE', signal: running.signal, retryCount: 0 };
         const reply = await financialRequest({ token }, path, options, running.isCurrent);
         if (!running.isCurrent()) return;

@@ -1,6 +1,7 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { postPath } from '../../social/socialPost';
 import { apiRequest } from '../../../core/api';
 import { userFacingError } from '../../../core/messages/userFacing';
 import type { Navigate } from '../../../navigation/routes';
@@ -46,7 +47,7 @@ export const PlazaCard = memo(function PlazaCard({
   async function like(): Promise<void> {
     if (subjectType !== 'post') return openSubject();
     try {
-      const path = `/posts/${encodeURIComponent(subjectId)}/like`;
+      const path = `${postPath(subjectId)}/like`;
       setAnswer(readToggle(await apiRequest(path, { method: 'POST' }, token)));
     } catch (error) {
       onMessage(userFacingError(error, '点赞失败', { operation: 'write' }));

@@ -1,3 +1,4 @@
+import { agreesWith } from '../../../courses/media/pickCourseFile';
 import { ensure } from '../../../core/ensure';
 import { isKeyOf, isSafeInteger } from '../../../core/json';
 import { files } from '../../../platform/files';
@@ -22,7 +23,7 @@ export const isFileName = (name: string): boolean =>
 export async function inspectDocument({
   uri,
   name,
-  mimeType: claimed = '',
+  mimeType: claimed,
   size,
 }: PickedDocument): Promise<LocalFile> {
   const extension = extensionOf(name);
@@ -31,9 +32,7 @@ export async function inspectDocument({
     '请选择 PDF、DOCX、XLSX、PPTX、ZIP 或 TXT 文档，文件名不超过 180 字',
   );
   const mimeType = documentMimeTypes[extension];
-  const accepted = ['', 'application/octet-stream', mimeType];
-  if (extension === 'zip') accepted.push('application/x-zip-compressed');
-  ensure(accepted.includes(claimed.toLowerCase()), '文档类型与扩展名不一致，请重新选择原始文件');
+  ensure(agreesWith(mimeType, claimed?.toLowerCase()), '文档类型与扩展名不一致，请重新选择原始文件');
   ensure(uri.startsWith('file://'), '无法读取文档，请先下载到本机再选择');
   const { exists, isDirectory, size: byteSize } = await files.info(uri);
   ensure(

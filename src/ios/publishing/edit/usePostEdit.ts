@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 
+import { postPath } from '../../social/socialPost';
 import { apiRequest } from '../../../core/api';
 import { useOperation } from '../../../core/currentness/useOperation';
 import type { AccessContext } from '../../../navigation/access';
@@ -23,7 +24,6 @@ export interface PostEditProps {
 
 export const NO_EDIT_RIGHT = '当前账号不能编辑这篇图文，请确认账号或联系社群管理员';
 
-const pathOf = (id: string) => `/posts/${encodeURIComponent(id)}`;
 const showing = (post: EditedPost | null, paid = emptyIOSPaidPost) => ({
   post,
   title: post?.title ?? '',
@@ -50,7 +50,7 @@ export function usePostEdit({ token, postId, accountId, access, navigate }: Post
 
   useEffect(() => {
     void run(async ({ signal }) => {
-      setForm(showing(readEditedPost(await apiRequest(pathOf(postId), { signal }, token))));
+      setForm(showing(readEditedPost(await apiRequest(postPath(postId), { signal }, token))));
     }, readFailure('内容加载失败'));
   }, [run, postId, token]);
 
@@ -70,18 +70,18 @@ export function usePostEdit({ token, postId, accountId, access, navigate }: Post
         return written;
       }
       const saved = await write(
-        pathOf(post.id),
+        postPath(post.id),
         'PATCH',
         JSON.stringify({ title: title.trim(), body: body.trim() }),
       );
       if (!andPublish || saved.status !== 'draft') return '内容已保存';
-      const published = await write(`${pathOf(post.id)}/publish`, 'POST');
+      const published = await write(`${postPath(post.id)}/publish`, 'POST');
       if (isCurrent()) navigate('postDetail', published.id);
     });
 
   const confirmSave = (expected: ExpectedPostWrite) =>
     run(async ({ signal, isCurrent }) => {
-      const reply = await apiRequest(pathOf(postId), { signal, retryCount: 0 }, token);
+      const reply = await apiRequest(postPath(postId), { signal, retryCount: 0 }, token);
       if (!isCurrent() || !route.current.focused) return;
       const confirmed = verifyPostWrite(reply, expected);
       setForm(showing(confirmed, paidPostDraft(confirmed)));
