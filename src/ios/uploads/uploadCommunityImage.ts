@@ -1,7 +1,9 @@
+import { completeAttachment, initAttachment } from '../../publishing/attachments/uploadGrant';
 import { apiRequest } from '../../core/api';
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { ensure } from '../../core/ensure';
 import { refusal } from '../../core/messages/inputErrors';
+import type { Send } from '../../core/request/scopedRequest';
 import { is } from '../../core/shape';
 import { imagePicker } from '../../platform/imagePicker';
 import type { PickedImage } from '../../platform/ports';
@@ -38,23 +40,21 @@ export async function uploadCommunityImage(
   signal: AbortSignal,
   checkWrite: () => Promise<unknown>,
 ): Promise<string | null> {
-  const post = (path: string, body?: string) =>
-    apiRequest(path, { method: 'POST', body, retryCount: 0, signal }, token);
+  const send: Send = (path, options) => apiRequest(path, { ...options, retryCount: 0, signal }, token);
 
   const picked = await whilePicking(async () => {
     ensure(await imagePicker.requestPermission(), '请在系统设置中允许访问所选照片');
     return signal.aborted ? null : imagePicker.pick({ multiple: false, quality: 0.9 });
   });
   if (signal.aborted || !picked?.[0]) return null;
-  const { uri, ...description } = await inspectCourseFile(fileOf(picked[0]), 'cover');
+  const file = await inspectCourseFile(fileOf(picked[0]), 'cover');
 
   await checkWrite();
   if (signal.aborted) return null;
-  const path = `/communities/${encodeURIComponent(communityId)}/attachments/init`;
-  const grant = readUploadGrant(await post(path, JSON.stringify({ ...description, visibility: 'preview' })));
-  await putCourseFile({ uri }, grant.url, grant.headers, signal, () => {});
+  const grant = readUploadGrant(await initAttachment(send, communityId, file, 'preview'));
+  await putCourseFile(file, grant.url, grant.headers, signal, () => {});
 
   await checkWrite();
   if (signal.aborted) return null;
-  return readImageUrl(await post(`/attachments/${encodeURIComponent(grant.id)}/complete`), grant.id);
+  return readImageUrl(await completeAttachment(send, grant.id), grant.id);
 }

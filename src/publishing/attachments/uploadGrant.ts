@@ -1,6 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
 import { isRecord, recordOf } from '../../core/json';
-import type { ApiRequestOptions } from '../../core/request/apiClient';
 import type { Send } from '../../core/request/scopedRequest';
 import type { UploadLease } from '../../courses/media/transferCourseFile';
 import { extensionOf, type FileFacts, type InspectedFile } from './attachmentFileRules';
@@ -25,15 +24,13 @@ export async function initAttachment(
   visibility: 'preview' | 'paid',
 ) {
   const body = JSON.stringify({ fileName, mimeType, byteSize, visibility });
-  const options: ApiRequestOptions = { method: 'POST', body };
-  const { attachment, upload } = recordOf(
-    await send(`/communities/${communityId}/attachments/init`, options),
-  );
+  const path = `/communities/${encodeURIComponent(communityId)}/attachments/init`;
+  const { attachment, upload } = recordOf(await send(path, { method: 'POST', body }));
   return { attachment, upload };
 }
 
 export const completeAttachment = (send: Send, id: string): Promise<unknown> =>
-  send(`/attachments/${id}/complete`, { method: 'POST' });
+  send(`/attachments/${encodeURIComponent(id)}/complete`, { method: 'POST' });
 
 /** The last part of an attachment's key in the storage. */
 export const objectName = (id: string, { fileName, mimeType }: FileFacts): string =>

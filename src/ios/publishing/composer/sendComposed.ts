@@ -46,7 +46,7 @@ async function uploadImage(send: Send, communityId: string, image: LocalFile): P
   const { status } = await uploads.start({ uri: image.uri, url, method: 'PUT', headers, onProgress() {} })
     .done;
   ensure(status >= 200 && status < 300, '图片直传失败');
-  const completed = recordOf(await completeAttachment(send, encodeURIComponent(id)));
+  const completed = recordOf(await completeAttachment(send, id));
   ensure(
     completed.id === id && isPublicImage(completed) && completed.status === 'ready',
     '图片仍在校验或结果不匹配，已保留图文与所选图片',

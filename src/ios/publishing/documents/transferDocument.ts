@@ -46,12 +46,7 @@ export async function transferDocument(
   signal: AbortSignal,
   onProgress: (percent: number) => void,
 ): Promise<string> {
-  const reply = await initAttachment(
-    sender(token, signal),
-    encodeURIComponent(communityId),
-    file,
-    visibility,
-  );
+  const reply = await initAttachment(sender(token, signal), communityId, file, visibility);
   const grant = putGrant.read(reply);
   ensure(grant, '文档上传暂不可用，请稍后重试');
   ensure(isDocumentFor(reply.attachment, visibility), '文档可见范围与上传授权不匹配，已停止上传');
@@ -80,7 +75,7 @@ export async function verifyDocument(
   signal: AbortSignal,
   visibility: DocumentVisibility = 'preview',
 ) {
-  const attachment = recordOf(await completeAttachment(sender(token, signal), encodeURIComponent(id)));
+  const attachment = recordOf(await completeAttachment(sender(token, signal), id));
   ensure(attachment.id === id && isDocumentFor(attachment, visibility), '文档校验结果不匹配，已停止提交');
   return attachment;
 }
