@@ -22,6 +22,11 @@ export function hasExactKeys(record: JsonRecord, keys: readonly string[]): boole
   return Object.keys(record).length === keys.length && keys.every((key) => Object.hasOwn(record, key));
 }
 
+/** Whether the value is a record that holds each of the expected fields as its own, with the same value. */
+export const holdsFields = (value: unknown, expected: object): boolean =>
+  isRecord(value) &&
+  Object.entries(expected).every(([name, field]) => Object.hasOwn(value, name) && value[name] === field);
+
 /** One of the values that are known. */
 export const isOneOf = <T>(known: readonly T[], value: unknown): value is T =>
   (known as readonly unknown[]).includes(value);

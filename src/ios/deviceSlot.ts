@@ -19,10 +19,6 @@ interface SlotKind<Stored> {
   confirm?: (written: Stored, readBack: Stored | null, isCurrent: () => boolean) => void;
 }
 
-/** Whether a stored record names this version and owner. */
-export const belongsTo = (stored: JsonRecord, owner: JsonRecord): boolean =>
-  Object.entries(owner).every(([name, value]) => stored[name] === value);
-
 /** One record in the secure store. Its operations run in turn, and a write that rests on an older read fails. */
 export function deviceSlot<Stored extends { revision: number }>(kind: SlotKind<Stored>) {
   const { parts, maxLength, sentences, readRecord, confirm } = kind;

@@ -1,5 +1,5 @@
 import { fieldsOf } from '../core/request/apiError';
-import { type ClientContext, scopedRequest, type Send } from '../core/request/scopedRequest';
+import { type ClientContext, ONCE_AND_FRESH, scopedRequest, type Send } from '../core/request/scopedRequest';
 import { holdsActively, requireRight, type Right } from '../core/session/requireRight';
 
 export interface MerchantRequestPorts extends ClientContext {
@@ -21,8 +21,6 @@ export interface MerchantRequestRules {
 }
 
 export type MerchantRequests = ReturnType<typeof createMerchantRequests>;
-
-export const ONCE_AND_FRESH = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
 
 /** The requests of a merchant's client: each sent once, past every cache, and only while the caller is there. */
 export function createMerchantRequests(ports: MerchantRequestPorts, rules: MerchantRequestRules) {

@@ -1,5 +1,5 @@
 import { withPageParams } from '../../core/paging/pages';
-import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
+import { type ClientContext, postJson, scopedRequest } from '../../core/request/scopedRequest';
 import type { Http } from '../../platform/ports';
 import {
   type FeedbackText,
@@ -29,14 +29,15 @@ export function createFeedbackClient({
     if (!isCurrent() || signal?.aborted) throw new Error('本次操作已停止');
   }
   const send = scopedRequest({ ...session, check }, { retryCount: 0, cache: 'no-store' });
-  const post = (path: string, body: object) => send(path, { method: 'POST', body: JSON.stringify(body) });
 
   return {
     readPage: async (page: number, pageSize: number, signal: AbortSignal) =>
       readFeedbackPage(await send(withPageParams('/me/feedback', page, pageSize), { signal })),
 
     async uploadImage({ uri, ...announced }: FeedbackImage): Promise<UploadedImage> {
-      const { reference, upload } = verifyFeedbackUpload(await post('/feedback/attachments/init', announced));
+      const { reference, upload } = verifyFeedbackUpload(
+        await postJson(send, '/feedback/attachments/init', announced),
+      );
       if (upload.uploadUrl !== null) {
         const body = new Uint8Array(await (await fetch(uri)).arrayBuffer());
         check();
@@ -49,7 +50,7 @@ export function createFeedbackClient({
 
     /** The server knows no key for this request, so a second one would be a second feedback. */
     async submit(text: FeedbackText, images: readonly UploadedImage[]): Promise<void> {
-      const receipt = await post('/feedback', {
+      const receipt = await postJson(send, '/feedback', {
         ...text,
         imageUrls: images.map(({ reference }) => reference),
       });

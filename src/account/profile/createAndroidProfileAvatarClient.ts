@@ -1,13 +1,14 @@
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { fieldsOf } from '../../core/request/apiError';
+import { postJson, scopedFreshRequest } from '../../core/request/scopedRequest';
 import type { Http, PickedImage } from '../../platform/ports';
 import { AVATAR_ENDINGS, readAvatarFile, verifyAvatarSize, verifyAvatarType } from './avatarFile';
 import { readAvatarGrant, storeAvatar } from './avatarGrant';
 import { verifyProfileOwner } from './ownProfile';
 import { invalidAvatarUrl, verifyProfileAvatarUrl } from './profileRules';
-import { type ProfileScope, requireCurrentProfile, scopedProfileRequest } from './scopedProfileRequest';
+import { type ProfileScope, requireCurrentProfile } from './profileScope';
 
 /** The preview of a new avatar. "pending" is a scan that is still running. */
 export interface AvatarDraft {
@@ -33,17 +34,11 @@ const busy = () => new NonpaymentInputError('正在处理头像，请勿重复�
 /** Uploads a picture and has it scanned. It never writes the profile. */
 export function createAndroidProfileAvatarClient(options: AvatarClientOptions) {
   const { accountId, isCurrent } = options;
-  const send = scopedProfileRequest(options);
-  const post = (path: string, body: object) => send(path, { method: 'POST', body: JSON.stringify(body) });
+  const send = scopedFreshRequest(options);
   const check = () => requireCurrentProfile(isCurrent);
-  const lock = { storage: {}, space: 'avatar', key: accountId };
+  const alone = oneAtATime({ storage: {}, space: 'avatar', key: accountId }, check, busy);
   /** Kept so that a running scan can be asked about without a second upload. */
   let pending: StoredUpload | null = null;
-
-  async function alone(work: () => Promise<void>): Promise<void> {
-    check();
-    await exclusive(lock, busy, work);
-  }
 
   function report(uri: string, status: AvatarDraft['status'], avatarUrl: string | null = null): void {
     check();
@@ -62,7 +57,7 @@ export function createAndroidProfileAvatarClient(options: AvatarClientOptions) {
     try {
       verifyProfileOwner(await send('/auth/me'), accountId);
       const announced = { fileName: `avatar.${AVATAR_ENDINGS[mimeType]}`, mimeType, byteSize };
-      const grant = readAvatarGrant(await post('/me/avatar/uploads', announced), accountId);
+      const grant = readAvatarGrant(await postJson(send, '/me/avatar/uploads', announced), accountId);
       const isStored = await storeAvatar(options, grant.upload, bytes);
       check();
       if (!isStored) throw new NonpaymentInputError('头像直传失败，预览已保留，请重新选择图片');
@@ -78,7 +73,7 @@ export function createAndroidProfileAvatarClient(options: AvatarClientOptions) {
     const { uri, reference, objectKey } = pending;
     report(uri, 'scanning');
     try {
-      const answer = recordOf(await post('/me/avatar/uploads/complete', { reference }));
+      const answer = recordOf(await postJson(send, '/me/avatar/uploads/complete', { reference }));
       if (answer.objectKey !== objectKey) throw invalidAvatarUrl();
       report(uri, 'ready', verifyProfileAvatarUrl(answer.avatarUrl));
       pending = null;

@@ -1,9 +1,10 @@
 import { exclusive } from '../../core/journal/exclusive';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { scopedFreshRequest } from '../../core/request/scopedRequest';
 import type { User } from '../../navigation/user';
 import { readOwnProfile, verifyProfileOwner } from './ownProfile';
 import { verifyProfileAvatarUrl, verifyProfileTexts } from './profileRules';
-import { type ProfileScope, scopedProfileRequest } from './scopedProfileRequest';
+import type { ProfileScope } from './profileScope';
 
 interface ProfileChange {
   nickname?: string;
@@ -17,7 +18,7 @@ const unconfirmed = () => new NonpaymentInputError('资料保存结果尚未确�
 /** Reads and writes the public profile. A write counts once its answer and a fresh read both show what was sent. */
 export function createAndroidProfileMutationClient(scope: ProfileScope) {
   const { accountId } = scope;
-  const send = scopedProfileRequest(scope);
+  const send = scopedFreshRequest(scope);
   const lock = { storage: {}, space: 'profile', key: accountId };
 
   function showing({ nickname, bio, avatarUrl }: ProfileChange, reply: unknown): User {

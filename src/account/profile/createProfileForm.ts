@@ -11,7 +11,7 @@ import { createAndroidProfileMutationClient } from './createAndroidProfileMutati
 import type { ProfileTexts } from './revision/createAndroidProfileRevisionClient';
 import type { ProfileRevision } from './revision/createProfileRevision';
 import { prepareVersionedAvatar } from './revision/prepareVersionedAvatar';
-import { type ProfileScope, requireCurrentProfile } from './scopedProfileRequest';
+import { type ProfileScope, requireCurrentProfile } from './profileScope';
 
 export interface ProfileFormOptions extends ProfileScope {
   fetch: Http['fetch'];

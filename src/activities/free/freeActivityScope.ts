@@ -1,7 +1,7 @@
 import { freeEntryId } from '../../core/ids';
 import { requireCurrentFreeEntry } from '../../core/journal/exclusive';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
+import { type ClientContext, ONCE_AND_FRESH, scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { createFreeEntryIntentStore } from '../registration/freeEntryIntentStore';
 import { activityRegistrationMessage } from '../registration/registrationWindows';
@@ -35,10 +35,7 @@ export function createFreeActivityScope(options: FreeActivityOptions) {
     requireCurrentFreeEntry(isCurrent);
     if (!accountId || !token) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
   }
-  const scopedFreeRequest = scopedRequest(
-    { ...options, check },
-    { retryCount: 0, suppressSessionExpiry: true, cache: 'no-store' },
-  );
+  const scopedFreeRequest = scopedRequest({ ...options, check }, ONCE_AND_FRESH);
 
   const mine = async () => readOwnRegistrations(await scopedFreeRequest('/me/activities'));
 

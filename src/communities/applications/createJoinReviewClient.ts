@@ -1,8 +1,8 @@
 import { nativeEntityId } from '../../core/ids';
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { isAccessRefusal } from '../../core/request/apiError';
-import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
+import { type ClientContext, ONCE_AND_FRESH, scopedRequest } from '../../core/request/scopedRequest';
 import { holdsActively, requireRight } from '../../core/session/requireRight';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import {
@@ -52,10 +52,7 @@ export function createJoinReviewClient(options: JoinReviewClientOptions) {
     if (!accountId || !token || !isCurrent()) throw new UserInputError('账号或社群已变化，请重新进入');
     if (signal?.aborted) throw new UserInputError('读取已取消');
   }
-  const send = scopedRequest(
-    { ...options, check },
-    { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true },
-  );
+  const send = scopedRequest({ ...options, check }, ONCE_AND_FRESH);
   const parse = (value: unknown) => readJoinApplication(value, communityId);
   const journal = createJoinReviewJournal({ accountId, communityId, apiUrl, storage, current: check, parse });
   const { readPage, lookUp } = createApplicationReads(send, communityId, options.exactReadEnabled);
@@ -67,11 +64,8 @@ export function createJoinReviewClient(options: JoinReviewClientOptions) {
     );
   }
 
-  async function alone(operation: () => Promise<JoinReviewOutcome>): Promise<JoinReviewOutcome> {
-    check();
-    const busy = () => new UserInputError('正在核对审核结果，请勿重复点击');
-    return exclusive({ space: 'join review', key: journal.key }, busy, operation);
-  }
+  const busy = () => new UserInputError('正在核对审核结果，请勿重复点击');
+  const alone = oneAtATime({ space: 'join review', key: journal.key }, check, busy);
 
   /** What became of this phone's unconfirmed review of the application; null when it has none. */
   async function settleEarlier(id: string): Promise<JoinReviewOutcome | null> {

@@ -37,7 +37,7 @@ export function createCommunityMembershipClient(
   const refused = (sentence: string) => new NonpaymentInputError(sentence);
 
   const lock = { storage: {}, space: 'membership', key: communityId };
-  const oneAtATime = <T>(operation: () => Promise<T>) =>
+  const alone = <T>(operation: () => Promise<T>) =>
     exclusive(lock, () => refused('正在处理原操作，请勿重复提交'), operation);
 
   const isHere = (value: unknown): value is JsonRecord =>
@@ -169,11 +169,11 @@ export function createCommunityMembershipClient(
     /** `expectedAgreement` is what the member has read; the server's must be the same. */
     join(agreementAccepted: boolean, note: string, expectedAgreement?: string): Promise<JoinResult> {
       const join = () => joinOrKeepRecord(agreementAccepted, note, expectedAgreement);
-      return oneAtATime(() => (journal ? journal.exclusive(join) : join()));
+      return alone(() => (journal ? journal.exclusive(join) : join()));
     },
 
     leave: (typedReason: string): Promise<void> =>
-      oneAtATime(async () => {
+      alone(async () => {
         const reason = typedReason.trim();
         if (reason.length > 500) throw refused('退出说明不能超过500字');
         const reply = await post('/leave', { reason });
@@ -185,6 +185,6 @@ export function createCommunityMembershipClient(
       }),
 
     list,
-    review: (...input: Parameters<typeof review>) => oneAtATime(() => review(...input)),
+    review: (...input: Parameters<typeof review>) => alone(() => review(...input)),
   };
 }

@@ -53,6 +53,8 @@ export function readRuntimeConfig(settings: Partial<typeof BUILD_SETTINGS>): Run
 
 export const runtimeConfig: RuntimeConfig = readRuntimeConfig(BUILD_SETTINGS);
 
+export const isProductionApi = (apiUrl = runtimeConfig.apiUrl): boolean => apiUrl === PRODUCTION_API_BASE;
+
 /** Refuses a production build that would talk plain HTTP. */
 export function assertSafePublicRuntimeConfig(config: RuntimeConfig): void {
   if (config.appEnvironment !== 'production') return;

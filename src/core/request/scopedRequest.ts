@@ -24,7 +24,13 @@ export interface RequestRules extends Pick<ClientContext, 'request' | 'onSession
 /** The options of a read that must come from the server itself. */
 export const uncached = { cache: 'no-store', headers: { 'Cache-Control': 'no-store' } } as const;
 
+/** The options of a request that is sent once, past every cache, by a caller who deals with a 401 itself. */
+export const ONCE_AND_FRESH = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
+
 export type Send = (path: string, options?: ApiRequestOptions) => Promise<unknown>;
+
+export const postJson = (send: Send, path: string, body: object): Promise<unknown> =>
+  send(path, { method: 'POST', body: JSON.stringify(body) });
 
 /**
  * The requests of a caller who may be gone before the answer comes: it's dropped then, and an expired session
@@ -58,13 +64,20 @@ export interface NonpaymentScope extends Omit<ClientContext, 'onSessionExpired'>
   accountId: string;
 }
 
-/** The requests of what costs nothing. Each is sent once. */
-export function scopedNonpaymentRequest({ accountId, token, isCurrent, request }: NonpaymentScope): Send {
+function nonpaymentRules({ accountId, token, isCurrent, request }: NonpaymentScope): RequestRules {
   const check = () => {
     if (!accountId || !token || !isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
   };
-  return scopedRequest({ request, token, check, failureFirst: true }, { retryCount: 0 });
+  return { request, token, check, failureFirst: true };
 }
+
+/** The requests of what costs nothing. Each is sent once. */
+export const scopedNonpaymentRequest = (scope: NonpaymentScope): Send =>
+  scopedRequest(nonpaymentRules(scope), { retryCount: 0 });
+
+/** The same past every cache. Only the scope hears of an expired session. */
+export const scopedFreshRequest = (scope: NonpaymentScope & ClientContext): Send =>
+  scopedRequest({ ...nonpaymentRules(scope), onSessionExpired: scope.onSessionExpired }, ONCE_AND_FRESH);
 
 /** The requests of whatever is sold. They go out only with the token that they were made for. */
 export function createScopedPaidPostRequest({ isCurrent, ...session }: ClientContext) {

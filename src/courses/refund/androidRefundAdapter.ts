@@ -1,6 +1,6 @@
 import { apiRequest } from '../../core/api';
 import { ensure } from '../../core/ensure';
-import { scopedRequest } from '../../core/request/scopedRequest';
+import { ONCE_AND_FRESH, scopedRequest } from '../../core/request/scopedRequest';
 import {
   androidCourseDiamondContractEnabled,
   androidCourseDiamondDebitEnabled,
@@ -16,7 +16,6 @@ export const androidRefundAdapter = (token: string): CourseRefundAdapter => ({
     const check = () => {
       ensure(current(), '当前课程页面已变化');
     };
-    const fixed = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
-    return scopedRequest({ request: apiRequest, token, check }, fixed)(path, init);
+    return scopedRequest({ request: apiRequest, token, check }, ONCE_AND_FRESH)(path, init);
   },
 });

@@ -1,6 +1,6 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
+import { type ClientContext, ONCE_AND_FRESH, scopedRequest } from '../../core/request/scopedRequest';
 
 /** The author and the course that videos are meant for. */
 export interface CourseVideoScope {
@@ -23,10 +23,7 @@ export function videoRequests(client: ClientContext, { gone, shut }: Refusals) {
     if (shut) throw new NonpaymentInputError(shut);
     if (!client.token || signal?.aborted || !client.isCurrent()) throw new NonpaymentInputError(gone);
   }
-  const send = scopedRequest(
-    { ...client, check, failureFirst: true },
-    { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true },
-  );
+  const send = scopedRequest({ ...client, check, failureFirst: true }, ONCE_AND_FRESH);
   return {
     check,
     get: (path: string, signal: AbortSignal) => send(path, { method: 'GET', signal }),

@@ -1,4 +1,4 @@
-import { exclusive } from '../../core/journal/exclusive';
+import { oneAtATime } from '../../core/journal/exclusive';
 import { createTypedRecord } from '../../core/journal/journalRecord';
 import { UserInputError } from '../../core/messages/inputErrors';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -61,11 +61,8 @@ export function createContributionDraftGuard(options: ContributionDraftGuardOpti
     if (!isCurrent()) refuse(GONE);
   }
 
-  async function alone<T>(operation: () => Promise<T>): Promise<T> {
-    check();
-    const busy = () => new UserInputError('正在处理贡献草稿，请勿重复点击');
-    return exclusive({ storage, space: 'contribution draft', key }, busy, operation);
-  }
+  const busy = () => new UserInputError('正在处理贡献草稿，请勿重复点击');
+  const alone = oneAtATime({ storage, space: 'contribution draft', key }, check, busy);
 
   async function restore() {
     check();

@@ -2,7 +2,7 @@ import { isSafeInteger } from '../../core/json';
 import { PAGE_SIZE, withPageParams } from '../../core/paging/pages';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
-import type { ClientContext } from '../../core/request/scopedRequest';
+import { type ClientContext, ONCE_AND_FRESH } from '../../core/request/scopedRequest';
 import {
   isDenial,
   PersonalReferralError,
@@ -24,7 +24,6 @@ export interface PersonalReferralOptions extends ClientContext {
 }
 
 const REFERRAL = '/growth/me/referral';
-const ONCE = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
 
 /** The member's own referral code, and who has registered with it. */
 export function createPersonalReferralClient(options: PersonalReferralOptions) {
@@ -51,7 +50,7 @@ export function createPersonalReferralClient(options: PersonalReferralOptions) {
     check();
     const [access, read] = [accessGeneration, readGeneration];
     const isRetired = () => !isWanted() || access !== accessGeneration || read !== readGeneration;
-    const reply = await request(path, { ...init, ...ONCE }, token).catch((failure: unknown) => {
+    const reply = await request(path, { ...init, ...ONCE_AND_FRESH }, token).catch((failure: unknown) => {
       if (isRetired()) throw new PersonalReferralRetiredError();
       const { status } = fieldsOf(failure);
       if (isDenial(status)) {

@@ -1,10 +1,10 @@
-import { isDateTime } from '../../core/dateTime';
-import { dateValue } from '../../core/finance/financialValues';
-import { isRecord, type JsonRecord } from '../../core/json';
+import { fault } from '../../core/ensure';
+import type { JsonRecord } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { yuanText } from '../../core/money';
 import { fieldsOf } from '../../core/request/apiError';
 import { is, type Shape } from '../../core/shape';
+import { type RecordPage, recordReaders } from '../recordPage';
 import type { FinancialLineItem } from './financialLineItem';
 import { invoiceLifecycleLabels } from './invoiceLifecycleLabels';
 import {
@@ -20,27 +20,29 @@ import {
 
 export type OperationalKind = 'merchant' | 'fees' | 'invoices' | 'resources';
 
-export interface OperationalReadResult {
-  items: FinancialLineItem[];
-  total: number;
-  page?: number;
-  pageSize?: number;
-}
+export type OperationalReadResult = RecordPage;
 
 type Card = Omit<FinancialLineItem, 'id'>;
 
 const NOT_GIVEN = '暂未提供';
 
-const malformed = (what: string) => new Error(`${what}格式异常`);
 const required = <T>(shape: Shape<T>, value: unknown, what: string) =>
-  shape.require(value, () => malformed(what));
+  shape.require(value, fault(`${what}格式异常`));
 const optional = <T>(shape: Shape<T>, value: unknown, what: string) =>
   value === undefined || value === null ? undefined : required(shape, value, what);
 
-const fields = (value: unknown) => required(is.either(isRecord), value, '服务返回的记录');
-const text = (value: unknown) => required(is.text(1, Infinity), value, '服务返回的字段');
+const NO_RECORD = '服务返回的记录格式异常';
+const refusals = {
+  reply: NO_RECORD,
+  list: '服务返回的列表格式异常',
+  total: '服务返回的数量格式异常',
+  paging: '服务返回的分页格式异常',
+  record: NO_RECORD,
+  field: '服务返回的字段格式异常',
+  time: '服务返回的时间格式异常',
+};
+const { text, time, projectPage } = recordReaders(refusals, { allowsNullPaging: true });
 const money = (value: unknown) => yuanText(required(is.integer(), value, '服务返回的金额'));
-const instant = (value: unknown) => dateValue(required(is.either(isDateTime), text(value), '服务返回的时间'));
 
 function label(value: unknown, labels: Readonly<Record<string, string>>, spelling = /^[a-z_]+$/): string {
   return labelFor(labels, required(is.matching(spelling), text(value), '服务返回的状态'), '待确认');
@@ -52,7 +54,7 @@ const merchantCard = (profile: JsonRecord): Card => ({
     `资料状态：${label(profile.status, MERCHANT_STATUS)}`,
     `风险状态：${label(profile.riskStatus, RISK_STATUS)}`,
     `认证状态：${label(profile.authenticationStatus, AUTHENTICATION_STATUS)}`,
-    `更新时间：${instant(profile.updatedAt)}`,
+    `更新时间：${time(profile.updatedAt)}`,
   ],
 });
 
@@ -64,7 +66,7 @@ function feeCard(bill: JsonRecord): Card {
       `状态：${label(bill.status, FEE_STATUS)}`,
       `原金额：${money(bill.grossFeeMinor)} · 冲回金额：${money(bill.reversedFeeMinor)}`,
       `净额：${money(bill.netFeeMinor)}（人民币元）`,
-      `确认时间：${instant(bill.recognizedAt)}`,
+      `确认时间：${time(bill.recognizedAt)}`,
     ],
   };
 }
@@ -75,7 +77,7 @@ const invoiceCard = (invoice: JsonRecord): Card => ({
     `票据状态：${label(invoice.status, INVOICE_STATUS)}`,
     `生命周期：${label(invoice.lifecycleStatus, invoiceLifecycleLabels, /^[A-Z][A-Z0-9_]{0,63}$/)}`,
     `金额：${money(invoice.amountMinor)} · 净额：${money(invoice.netAmountMinor)}（人民币元）`,
-    `申请时间：${instant(invoice.requestedAt)}`,
+    `申请时间：${time(invoice.requestedAt)}`,
   ],
 });
 
@@ -104,15 +106,14 @@ function resourceCard(resource: JsonRecord): Card {
         `加速档位：${tier === null ? NOT_GIVEN : label(tier, ACCELERATION_TIER)}`,
       bytes !== undefined && `套餐记录额度：${bytes} 字节`,
       units !== undefined && `套餐记录数量：${units}`,
-      `生效时间：${instant(resource.startsAt)}`,
-      `到期时间：${instant(resource.expiresAt)}`,
+      `生效时间：${time(resource.startsAt)}`,
+      `到期时间：${time(resource.expiresAt)}`,
       `异常说明：${explanationOf(resource)}`,
     ].filter((line) => line !== false),
   };
 }
 
-function lineItem(kind: OperationalKind, communityId: string, value: unknown): FinancialLineItem {
-  const record = fields(value);
+function lineItem(kind: OperationalKind, communityId: string, record: JsonRecord): FinancialLineItem {
   const id = text(record.id);
   if (kind === 'fees') return { id, ...feeCard(record) };
   if (kind === 'invoices') return { id, ...invoiceCard(record) };
@@ -126,15 +127,9 @@ export function parseOperationalRead(
   communityId: string,
   reply: unknown,
 ): OperationalReadResult {
-  const read = (value: unknown) => lineItem(kind, communityId, value);
-  if (kind === 'merchant')
-    return reply === null ? { items: [], total: 0 } : { items: [read(reply)], total: 1 };
-  const list: JsonRecord = Array.isArray(reply) ? { items: reply } : fields(reply);
-  if (!Array.isArray(list.items)) throw malformed('服务返回的列表');
-  const total = optional(is.integer(0), list.total, '服务返回的数量') ?? list.items.length;
-  const page = optional(is.integer(1), list.page, '服务返回的分页');
-  const pageSize = optional(is.integer(1), list.pageSize, '服务返回的分页');
-  return { items: list.items.map(read), total, ...(page && { page }), ...(pageSize && { pageSize }) };
+  const read = (record: JsonRecord) => lineItem(kind, communityId, record);
+  if (kind !== 'merchant') return projectPage(reply, read);
+  return projectPage(reply === null ? [] : [reply], read);
 }
 
 /** What a reader of these records throws in the place of a failed request. */

@@ -1,9 +1,7 @@
-import { API_URL } from '../../core/api';
 import { financialRequest } from '../../core/finance/financialRequest';
 import { isUuidText } from '../../core/ids';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
 import { accessContextPath } from '../../core/session/memberAccess';
-import { PRODUCTION_API_BASE } from '../../core/settings';
 import { is, type Shape } from '../../core/shape';
 
 export interface PlanScope {
@@ -18,8 +16,6 @@ export interface PlanClientOptions {
   current: () => boolean;
   request?: (path: string, options: ApiRequestOptions & { signal: AbortSignal }) => Promise<unknown>;
 }
-
-export const isProductionApi = (apiUrl: string = API_URL) => apiUrl === PRODUCTION_API_BASE;
 
 export const isUsableScope = ({ token, accountId, communityId }: PlanScope) =>
   token !== '' && isUuidText(accountId) && isUuidText(communityId);

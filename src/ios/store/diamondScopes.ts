@@ -1,9 +1,9 @@
-import { isKeyOf, isRecord, recordOf } from '../../core/json';
+import { holdsFields, isKeyOf, isRecord, recordOf } from '../../core/json';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
 import { PRODUCTION_API_BASE, TEST_API_BASE } from '../../core/settings';
 import { is } from '../../core/shape';
 import { shutPaths } from '../../platform/shutPaths';
-import { APP_ID, holdsFields, isPlainText } from './storeValues';
+import { APP_ID, isPlainText } from './storeValues';
 
 export const DIAMOND_ENVIRONMENTS = {
   sandbox: {

@@ -1,12 +1,12 @@
 import { isDateTime } from '../../core/dateTime';
 import { fault } from '../../core/ensure';
 import { isRequestKey } from '../../core/ids';
-import { isOneOf, recordOf } from '../../core/json';
+import { holdsFields, isOneOf, recordOf } from '../../core/json';
 import { is } from '../../core/shape';
 import type { StoreTransaction } from '../../platform/ports';
 import { type AppleDiamondScope, matchesAppleDiamondRuntimeScope } from './diamondScopes';
 import { matchesIOSAccountToken } from './purchaseChecks';
-import { holdsFields, isAppStoreProductId, isSameUuid, isStoreUuid } from './storeValues';
+import { isAppStoreProductId, isSameUuid, isStoreUuid } from './storeValues';
 
 /** Binds a purchase to the pack and the key of the request that created it. */
 export interface ProductionOriginal {

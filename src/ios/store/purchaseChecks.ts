@@ -1,10 +1,10 @@
 import { fault } from '../../core/ensure';
 import { isUuidText } from '../../core/ids';
-import { isOneOf, type JsonRecord, recordOf } from '../../core/json';
+import { holdsFields, isOneOf, type JsonRecord, recordOf } from '../../core/json';
 import { is } from '../../core/shape';
 import type { StoreTransaction } from '../../platform/ports';
 import { assertAccountSandboxIsolation } from './diamondScopes';
-import { holdsFields, isAppStoreProductId, isStoreUuid } from './storeValues';
+import { isAppStoreProductId, isStoreUuid } from './storeValues';
 
 /** Names one request for a community's annual plan. */
 export interface AnnualOriginalBinding {

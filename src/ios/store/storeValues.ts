@@ -1,5 +1,4 @@
 import { isVersionedUuid } from '../../core/ids';
-import { isRecord } from '../../core/json';
 
 export const APP_ID = 'com.zentrova.community';
 
@@ -18,11 +17,6 @@ export const isAppStoreProductId = (value: unknown): value is string =>
 /** A text that isn't empty and has no control character. */
 export const isPlainText = (value: unknown): value is string =>
   typeof value === 'string' && /^[ -~\u0080-\uffff]+$/.test(value);
-
-/** Whether the value is a record that holds each of the expected fields as its own, with the same value. */
-export const holdsFields = (value: unknown, expected: object): boolean =>
-  isRecord(value) &&
-  Object.entries(expected).every(([name, field]) => Object.hasOwn(value, name) && value[name] === field);
 
 /** Throws once the step that holds it is no longer current. */
 export type Check = () => void;

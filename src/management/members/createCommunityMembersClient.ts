@@ -2,7 +2,12 @@ import { nativeEntityId } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { fieldsOf } from '../../core/request/apiError';
-import { type ClientContext, scopedRequest, type Send } from '../../core/request/scopedRequest';
+import {
+  type ClientContext,
+  ONCE_AND_FRESH,
+  scopedRequest,
+  type Send,
+} from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { is } from '../../core/shape';
 import { accessRefusal, createActorProof } from '../createActorProof';
@@ -40,10 +45,7 @@ export function createCommunityMembersClient(options: MembersClientOptions) {
   function current(): void {
     if (!token || !isCurrent()) throw new NonpaymentInputError('账号或页面已变化，请重新进入');
   }
-  const request = scopedRequest(
-    { ...options, check: current },
-    { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true },
-  );
+  const request = scopedRequest({ ...options, check: current }, ONCE_AND_FRESH);
   const send: Send = (path, given) =>
     request(path, given).catch((failure: unknown) => {
       if (fieldsOf(failure).status === 403) onPermissionDenied?.();

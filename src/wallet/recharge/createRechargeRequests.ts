@@ -1,7 +1,7 @@
 import { haveDistinctIds } from '../../core/areDistinct';
 import { isSafeInteger } from '../../core/json';
 import { withPageParams } from '../../core/paging/pages';
-import type { Send } from '../../core/request/scopedRequest';
+import { postJson, type Send } from '../../core/request/scopedRequest';
 import { isProviderResultFor } from '../paymentOrder';
 import {
   customRechargeSelection,
@@ -35,7 +35,6 @@ const LEDGER_PAGE_SIZE = 50;
 
 /** What a recharge asks of the server, with every reply checked against the journal. */
 export function createRechargeRequests(accountId: string, send: Send) {
-  const post = (path: string, body: object) => send(path, { method: 'POST', body: JSON.stringify(body) });
   const command = (path: string, idempotencyKey: string) => send(path, { method: 'POST', idempotencyKey });
 
   async function catalogue(): Promise<RechargeCatalogue> {
@@ -71,7 +70,7 @@ export function createRechargeRequests(accountId: string, send: Send) {
 
     async createPurchase({ selection, purchaseKey }: DiamondRechargeJournal): Promise<RechargePurchase> {
       const { packId, amountMinor } = selection;
-      const reply = await post('/me/diamonds/purchases', {
+      const reply = await postJson(send, '/me/diamonds/purchases', {
         packId,
         amountMinor,
         ...domesticRechargeRoute,
@@ -94,7 +93,7 @@ export function createRechargeRequests(accountId: string, send: Send) {
       purchase: RechargePurchase,
     ): Promise<void> {
       const { clientPlatform, preferredChannel } = domesticRechargeRoute;
-      const reply = await post('/orders', {
+      const reply = await postJson(send, '/orders', {
         subjectType: 'diamond',
         subjectId: purchase.id,
         clientPlatform,

@@ -8,13 +8,14 @@ import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { shutFlag } from '../../../core/release/shutFlag';
 import type { ApiRequestOptions } from '../../../core/request/apiClient';
 import { fieldsOf } from '../../../core/request/apiError';
+import { ONCE_AND_FRESH } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
 import type { User } from '../../../navigation/user';
 import { readOwnProfile } from '../ownProfile';
 import { invalidAvatarUrl, verifyProfileAvatarUrl } from '../profileRules';
-import type { ProfileScope } from '../scopedProfileRequest';
+import type { ProfileScope } from '../profileScope';
 import {
   type PendingProfileSave,
   type ProfileFields,
@@ -93,9 +94,8 @@ export function createAndroidProfileRevisionClient(options: ProfileRevisionOptio
     });
 
   async function ask(sending: ApiRequestOptions): Promise<unknown> {
-    const once = { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
     try {
-      return await options.request('/auth/me', { ...sending, ...once }, token);
+      return await options.request('/auth/me', { ...sending, ...ONCE_AND_FRESH }, token);
     } catch (failure) {
       if (isCurrent() && fieldsOf(failure).status === 401) options.onSessionExpired?.();
       throw failure;

@@ -1,6 +1,6 @@
 import { API_URL, apiRequest, notifySessionExpiredFromExternal } from '../../../core/api';
 import { securePostDraftStorage } from '../../../core/session/sessionStorage';
-import type { ProfileScope } from '../scopedProfileRequest';
+import type { ProfileScope } from '../profileScope';
 import { createAndroidProfileRevisionClient } from './createAndroidProfileRevisionClient';
 
 /** The client on this phone's storage and server. */

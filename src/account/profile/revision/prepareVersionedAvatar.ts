@@ -1,11 +1,11 @@
 import { recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { scopedNonpaymentRequest } from '../../../core/request/scopedRequest';
+import { postJson, scopedNonpaymentRequest } from '../../../core/request/scopedRequest';
 import type { Http, PickedImage } from '../../../platform/ports';
 import { readAvatarFile, verifyAvatarSize, verifyAvatarType } from '../avatarFile';
 import { readAvatarGrant, storeAvatar } from '../avatarGrant';
 import { verifyProfileAvatarUrl } from '../profileRules';
-import { type ProfileScope, requireCurrentProfile } from '../scopedProfileRequest';
+import { type ProfileScope, requireCurrentProfile } from '../profileScope';
 
 /**
  * Checks a picture and answers its upload, which ends in the avatar's reference. This way knows no running scan:
@@ -16,7 +16,6 @@ export async function prepareVersionedAvatar(
   picture: PickedImage,
 ): Promise<() => Promise<string>> {
   const send = scopedNonpaymentRequest(scope);
-  const post = (path: string, body: object) => send(path, { method: 'POST', body: JSON.stringify(body) });
   const check = () => requireCurrentProfile(scope.isCurrent);
 
   const mimeType = verifyAvatarType(picture.mimeType || 'image/jpeg');
@@ -26,14 +25,14 @@ export async function prepareVersionedAvatar(
   return async () => {
     const announced = { fileName: picture.fileName || `avatar-${Date.now()}.jpg`, mimeType, byteSize };
     const { reference, upload } = readAvatarGrant(
-      await post('/me/avatar/uploads', announced),
+      await postJson(send, '/me/avatar/uploads', announced),
       scope.accountId,
     );
     const isStored = await storeAvatar(scope, upload, bytes);
     check();
     if (!isStored) throw new NonpaymentInputError('头像直传失败，请检查网络后重试');
     return verifyProfileAvatarUrl(
-      recordOf(await post('/me/avatar/uploads/complete', { reference })).avatarUrl,
+      recordOf(await postJson(send, '/me/avatar/uploads/complete', { reference })).avatarUrl,
     );
   };
 }

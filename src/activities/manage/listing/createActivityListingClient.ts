@@ -2,8 +2,8 @@ import { nativeEntityId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
-import { fieldsOf, isAccessRefusal } from '../../../core/request/apiError';
-import { type ClientContext, scopedNonpaymentRequest, type Send } from '../../../core/request/scopedRequest';
+import { isAccessRefusal } from '../../../core/request/apiError';
+import { type ClientContext, scopedFreshRequest } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import { holdsActively, notAuthorised, requireRight } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -39,7 +39,7 @@ const isAsShown = (fresh: ListingSnapshot, shown: ListingSnapshot) =>
 
 /** Takes one activity off the lists or puts it back. A change is sent once, and a later read proves it. */
 export function createActivityListingClient(options: ListingClientOptions) {
-  const { apiUrl, token, storage, isCurrent, onSessionExpired, now = Date.now } = options;
+  const { apiUrl, token, storage, isCurrent, now = Date.now } = options;
   const accountId = nativeEntityId(options.accountId);
   const communityId = nativeEntityId(options.communityId);
   const activityId = nativeEntityId(options.activityId);
@@ -52,12 +52,7 @@ export function createActivityListingClient(options: ListingClientOptions) {
     if (!token || !isCurrent()) throw new NonpaymentInputError('账号或活动页面已变化，请重新进入');
   }
   const journal = openListingJournal(storage, key, owner, check);
-  const scoped = scopedNonpaymentRequest(options);
-  const send: Send = (path, request) =>
-    scoped(path, { ...request, cache: 'no-store', suppressSessionExpiry: true }).catch((failure: unknown) => {
-      if (fieldsOf(failure).status === 401 && isCurrent()) onSessionExpired();
-      throw failure;
-    });
+  const send = scopedFreshRequest(options);
 
   async function read(): Promise<ListingSnapshot> {
     await requireRight(send, owner, holdsActively('activity.manage'), notAuthorised);

@@ -1,8 +1,9 @@
-import { type ProfileScope, scopedProfileRequest } from '../../../account/profile/scopedProfileRequest';
+import type { ProfileScope } from '../../../account/profile/profileScope';
 import { nativeEntityId } from '../../../core/ids';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
+import { scopedFreshRequest } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import { holdsActively, notAuthorised, requireRight } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -57,7 +58,7 @@ export function createActivityOrganizerClient(options: OrganizerClientOptions) {
   }
   const key = `activity-organizer.v1.${hexUnits([apiUrl, ...ids].join(':'), 1)}`;
   const path = `/activities/${activityId}`;
-  const send = scopedProfileRequest(options);
+  const send = scopedFreshRequest(options);
   const journal = createOrganizerJournal(storage, key, check);
 
   function check(): void {

@@ -1,8 +1,9 @@
-import { type ProfileScope, scopedProfileRequest } from '../../../account/profile/scopedProfileRequest';
+import type { ProfileScope } from '../../../account/profile/profileScope';
 import { isDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
+import { scopedFreshRequest } from '../../../core/request/scopedRequest';
 import { holds, requireRight, type Right } from '../../../core/session/requireRight';
 import { type Checked, is } from '../../../core/shape';
 import type { Http } from '../../../platform/ports';
@@ -41,7 +42,7 @@ export function createActivityRecapAuthor(options: RecapAuthorOptions) {
   const activityId = nativeEntityId(options.activityId);
   const communityId = nativeEntityId(options.communityId);
   const path = `/activities/${activityId}`;
-  const send = scopedProfileRequest(options);
+  const send = scopedFreshRequest(options);
   let isBusy = false;
 
   async function whileBusy<T>(operation: () => Promise<T>): Promise<T> {

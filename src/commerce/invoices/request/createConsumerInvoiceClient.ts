@@ -4,7 +4,7 @@ import { isOneOf } from '../../../core/json';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { androidBusinessEntryReleaseConfig } from '../../../core/release/flags';
 import { fieldsOf } from '../../../core/request/apiError';
-import { type ClientContext, scopedRequest } from '../../../core/request/scopedRequest';
+import { type ClientContext, ONCE_AND_FRESH, scopedRequest } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import type { ConsumerOrder } from '../../../wallet/orders/consumerOrder';
@@ -66,10 +66,7 @@ export function createConsumerInvoiceClient(options: ConsumerInvoiceOptions) {
     if (isDisposed || !token || !isCurrent()) throw new NonpaymentInputError('账号或订单已变化，请重新进入');
   }
   const journal = consumerInvoiceJournal(options.storage, key, check);
-  const send = scopedRequest(
-    { ...options, check, failureFirst: true },
-    { retryCount: 0, cache: 'no-store', suppressSessionExpiry: true },
-  );
+  const send = scopedRequest({ ...options, check, failureFirst: true }, ONCE_AND_FRESH);
 
   async function readInvoice(): Promise<ConsumerInvoice | null> {
     if (readsExactly) {

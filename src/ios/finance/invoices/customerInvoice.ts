@@ -2,6 +2,7 @@ import { countValue, dateValue, textValue } from '../../../core/finance/financia
 import { type JsonRecord, recordOf } from '../../../core/json';
 import { is } from '../../../core/shape';
 import { type ConsumerOrder, type InvoiceRecord, verified, verifyInvoice } from '../financialRecords';
+import { isPaid } from '../orders/orderRecords';
 import { invoiceKind, titleType } from './request/invoiceFields';
 
 export interface InvoiceListResult {
@@ -66,7 +67,5 @@ export const invoicesOfOrder = (list: InvoiceListResult | null, orderId: string)
 export const hasInvoiceDocument = (invoice: InvoiceRecord) =>
   Boolean(invoice.invoiceFileReference || invoice.providerInvoiceId);
 
-export function canApplyInvoice({ status, money, payee }: ConsumerOrder): boolean {
-  const isPaid = status === 'paid' || status === 'partially_refunded';
-  return isPaid && money.paidMinor > 0 && payee.type !== 'unconfirmed';
-}
+export const canApplyInvoice = (order: ConsumerOrder): boolean =>
+  isPaid(order) && order.money.paidMinor > 0 && order.payee.type !== 'unconfirmed';

@@ -89,4 +89,5 @@ export const channelLabel = ({ paymentChannel }: ShownOrder) =>
   labelFor(CHANNELS, paymentChannel, paymentChannel);
 export const invoiceStateLabel = ({ status }: ShownInvoice) => labelFor(INVOICE_STATES, status, '');
 
-export const isPaid = ({ status }: ShownOrder) => status === 'paid' || status === 'partially_refunded';
+export const isPaid = ({ status }: { status: string }) =>
+  status === 'paid' || status === 'partially_refunded';

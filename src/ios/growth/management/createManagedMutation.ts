@@ -1,10 +1,9 @@
+import { checkedAfter } from '../../../core/currentness/checkedAfter';
 import { ensure } from '../../../core/ensure';
 import { isSameJsonText } from '../../../core/json';
 import type { BusinessActionSlot } from '../businessActionStorage';
 import type { DraftFields } from '../createDraftForm';
 import {
-  alone,
-  checkedAfter,
   type ManagedClient,
   type ManagedDraft,
   managedDraftOf,
@@ -12,6 +11,7 @@ import {
   type ManagedPorts,
   NO_RECEIPT,
   NOT_OPEN,
+  oneManagedWrite,
   PLAN_CHANGED,
   PREVIEW_FIRST,
   STILL_PENDING,
@@ -59,13 +59,12 @@ export function createManagedMutation(ports: ManagedMutationPorts): ManagedClien
     return found;
   }
 
-  async function authorized(operation: (draft: ManagedDraft | null) => Promise<unknown>) {
-    requireEnabled();
-    return alone([accountId, scope], async () => {
+  const alone = oneManagedWrite([accountId, scope], requireEnabled);
+  const authorized = (operation: (draft: ManagedDraft | null) => Promise<unknown>) =>
+    alone(async () => {
       await step(ports.authorize());
       return operation(await read());
     });
-  }
 
   return {
     read,

@@ -1,3 +1,4 @@
+import { checkedAfter } from '../../../core/currentness/checkedAfter';
 import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { shutFlag } from '../../../core/release/shutFlag';
@@ -7,14 +8,7 @@ import { textOf } from '../../../core/text';
 import type { BusinessActionSlot } from '../businessActionStorage';
 import { createManagedMutation, type ManagedMutationPorts } from './createManagedMutation';
 import { growthRecordReads, object } from './growthRecordReads';
-import {
-  checkedAfter,
-  type ManagedClient,
-  type ManagedPorts,
-  NO_RECEIPT,
-  NOT_OPEN,
-  SCOPE_CHANGED,
-} from './managedDraft';
+import { type ManagedClient, type ManagedPorts, NO_RECEIPT, NOT_OPEN, SCOPE_CHANGED } from './managedDraft';
 import { type ManagedOperation, managedPlans } from './managedPlans';
 import { redemptionManagementOperation, type RedemptionProtocol } from './redemptionManagementOperation';
 

@@ -1,4 +1,5 @@
-import { exclusive } from '../../../core/journal/exclusive';
+import { fault } from '../../../core/ensure';
+import { oneAtATime } from '../../../core/journal/exclusive';
 import { isRecord, isTextRecord } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
 import { type Checked, is } from '../../../core/shape';
@@ -55,18 +56,9 @@ export const UNCONFIRMED = '原操作结果尚未确认，草稿已保留，请�
 export const UNREAD = '原记录尚未正确读取';
 
 /** One operation under these names in the whole app; a second one is refused at once. */
-export const alone = <T>(names: string[], operation: () => Promise<T>) =>
-  exclusive(
+export const oneManagedWrite = (names: string[], check: () => void) =>
+  oneAtATime(
     { space: 'managed write', key: JSON.stringify(names) },
-    () => new Error('操作正在处理，请勿重复提交'),
-    operation,
+    check,
+    fault('操作正在处理，请勿重复提交'),
   );
-
-/** Awaits a step, and goes on only if `check` then lets it. */
-export const checkedAfter =
-  (check: () => void) =>
-  async <T>(step: T | Promise<T>): Promise<T> => {
-    const result = await step;
-    check();
-    return result;
-  };

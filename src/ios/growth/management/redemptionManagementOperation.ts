@@ -1,3 +1,4 @@
+import { checkedAfter } from '../../../core/currentness/checkedAfter';
 import { ensure } from '../../../core/ensure';
 import { isSameJsonText, recordOf } from '../../../core/json';
 import {
@@ -20,14 +21,13 @@ import {
 } from '../../../growth/redemption/redemptionRecord';
 import type { DraftFields } from '../createDraftForm';
 import {
-  alone,
-  checkedAfter,
   type ManagedClient,
   type ManagedDraft,
   type ManagedPlan,
   type ManagedPorts,
   NO_RECEIPT,
   NOT_OPEN,
+  oneManagedWrite,
   PLAN_CHANGED,
   PREVIEW_FIRST,
   SCOPE_CHANGED,
@@ -78,15 +78,11 @@ export function redemptionManagementOperation(ports: OperationPorts): ManagedCli
   const journal = () => createRedemptionJournal(protocol.storage, { apiUrl, accountId, communityId, action });
   const check = () => ensure(ports.current(), SCOPE_CHANGED);
   const step = checkedAfter(check);
+  const alone = oneManagedWrite([apiUrl, accountId, communityId, operation], check);
 
   function requireEnabled(): void {
     check();
     ensure(ports.enabled() && protocol.enabled(), NOT_OPEN);
-  }
-
-  async function exclusively<T>(work: () => Promise<T>): Promise<T> {
-    check();
-    return alone([apiUrl, accountId, communityId, operation], work);
   }
 
   const intentOf = ({ body, expected, originalId }: ManagedPlan) =>
@@ -147,13 +143,13 @@ export function redemptionManagementOperation(ports: OperationPorts): ManagedCli
     },
 
     save: (fields) =>
-      exclusively(async () => {
+      alone(async () => {
         await idle();
         await step(legacy.save(fields));
       }),
 
     preview: (fields) =>
-      exclusively(async () => {
+      alone(async () => {
         await idle();
         requireEnabled();
         const plan = await step(legacy.preview(fields));
@@ -166,7 +162,7 @@ export function redemptionManagementOperation(ports: OperationPorts): ManagedCli
       }),
 
     submit: (fields) =>
-      exclusively(async () => {
+      alone(async () => {
         const { draft, record } = await idle();
         requireEnabled();
         ensure(draft?.plan && record?.version === 2 && record.phase === 'prepared', PREVIEW_FIRST);
@@ -194,7 +190,7 @@ export function redemptionManagementOperation(ports: OperationPorts): ManagedCli
 
     // No switch is asked here, so that an interrupted write can be settled while writes are off.
     recover: () =>
-      exclusively(async () => {
+      alone(async () => {
         const state = await stored();
         ensure(!state.draft?.pending && state.record?.version !== 1, NO_RECEIPT);
         if (!state.record || !isUnsettled(state.record)) return null;

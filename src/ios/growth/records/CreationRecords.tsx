@@ -2,9 +2,9 @@ import { apiRequest } from '../../../core/api';
 import { usePagedList } from '../../../core/paging/usePagedList';
 import type { Navigate } from '../../../navigation/routes';
 import { Screen, SectionTitle } from '../../../ui/widgets';
+import type { RecordRow } from '../../recordPage';
 import { IOSBusinessActionForm } from '../actions/IOSBusinessActionForm';
 import { parseCreationInventory, parseCreationOffer } from './communityRecords';
-import type { RecordRow } from './recordPage';
 import { Footnote, RecordsHeader, rows, twoListsProps } from './recordRows';
 import { type RecordViewer, useRecordList } from './useRecordList';
 

@@ -3,7 +3,7 @@ import { ensure } from '../../../core/ensure';
 import { isRecord, isSafeInteger } from '../../../core/json';
 import { percentText, yuanText } from '../../../core/money';
 import { followsPolicy } from '../../../core/paging/checkedPage';
-import { type RecordPage, recordReaders } from './recordPage';
+import { type RecordPage, recordReaders } from '../../recordPage';
 
 const MALFORMED = '记录格式异常';
 

@@ -2,7 +2,7 @@ import { ensure } from '../../../core/ensure';
 import { isSafeInteger, type JsonRecord } from '../../../core/json';
 import { yuanText } from '../../../core/money';
 import { textOf } from '../../../core/text';
-import { recordReaders, type RecordRow } from './recordPage';
+import { recordReaders, type RecordRow } from '../../recordPage';
 
 export const personalHistoryPaths = {
   bindings: '/growth/me/bindings/page',

@@ -5,8 +5,8 @@ import type { Navigate } from '../../../navigation/routes';
 import { pagedScreenProps } from '../../../ui/pagedScreenProps';
 import { Button, Empty, Header, Notice, SectionTitle, SkeletonRows, SpacedButton } from '../../../ui/widgets';
 import { FinancialLines } from '../../finance/FinancialLines';
+import type { RecordRow } from '../../recordPage';
 import { useTextStyles } from '../../useTextStyles';
-import type { RecordRow } from './recordPage';
 
 type RecordList = PagedListResult<RecordRow>;
 

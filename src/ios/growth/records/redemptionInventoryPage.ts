@@ -3,7 +3,7 @@ import { isRecord, type JsonRecord, recordOf } from '../../../core/json';
 import { labelFor } from '../../../core/labels';
 import { is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
-import type { RecordPage } from './recordPage';
+import type { RecordPage } from '../../recordPage';
 
 export interface InventoryItem {
   id: string;

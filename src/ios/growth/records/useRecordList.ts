@@ -2,7 +2,7 @@ import { ensure } from '../../../core/ensure';
 import { financialRequest } from '../../../core/finance/financialRequest';
 import { withPageParams } from '../../../core/paging/pages';
 import { usePagedList } from '../../../core/paging/usePagedList';
-import type { RecordPage } from './recordPage';
+import type { RecordPage } from '../../recordPage';
 
 export interface RecordViewer {
   token: string;

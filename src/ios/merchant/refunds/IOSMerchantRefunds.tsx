@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 
+import { isProductionApi } from '../../../core/release/runtimeConfig';
 import { shutFlag } from '../../../core/release/shutFlag';
 import {
   CourseDiamondRefundReviewPanel,
   type RefreshHandle,
 } from '../../../merchant/refunds/course/CourseDiamondRefundReviewPanel';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { isProductionApi } from '../../social/sharing/publicContentCard';
 import { scopeText } from '../financeScope';
 import { Refunds, type RefundsProps } from './Refunds';
 

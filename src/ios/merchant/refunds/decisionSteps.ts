@@ -1,3 +1,4 @@
+import { checkedAfter } from '../../../core/currentness/checkedAfter';
 import { ensure } from '../../../core/ensure';
 import type { IsCurrent } from '../../../core/finance/financialRequest';
 import type { RecordLock } from '../../../core/journal/exclusive';
@@ -11,9 +12,5 @@ export function refundLock(space: string, scope: FinanceScope, refundId = ''): R
 export function whileWanted(signal: AbortSignal, isCurrent: IsCurrent, sentence: string) {
   const check = () => ensure(!signal.aborted && isCurrent(), sentence);
   check();
-  return async <T>(step: Promise<T>): Promise<T> => {
-    const result = await step;
-    check();
-    return result;
-  };
+  return checkedAfter(check);
 }

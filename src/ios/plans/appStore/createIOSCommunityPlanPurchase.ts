@@ -1,6 +1,8 @@
+import { API_URL } from '../../../core/api';
 import { isUuidText } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
-import { isProductionApi, isUsableScope } from '../planConnection';
+import { isProductionApi } from '../../../core/release/runtimeConfig';
+import { isUsableScope } from '../planConnection';
 import { demand, refusal } from './CommunityPlanPurchaseError';
 import { continuePayment, readContinuable, startPayment } from './payForPlan';
 import { planJournal } from './planJournal';
@@ -10,7 +12,7 @@ import { recoverPlanPurchase } from './recoverPlanPurchase';
 /** Buys a community a year of a plan in the App Store. It never makes a second order, nor opens a second payment. */
 export function createIOSCommunityPlanPurchase(options: PlanPurchaseOptions) {
   const { scope } = options;
-  demand(isProductionApi(), 'unavailable');
+  demand(isProductionApi(API_URL), 'unavailable');
   demand(isUsableScope(scope) && isUuidText(scope.planId), 'owner');
   const { lock, readLocal } = planJournal(scope);
   const alone = <T>(signal: AbortSignal, operation: (steps: PlanSteps) => Promise<T>) =>

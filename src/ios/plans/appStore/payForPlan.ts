@@ -1,11 +1,10 @@
 import { API_URL } from '../../../core/api';
-import { isSameJsonText } from '../../../core/json';
+import { holdsFields, isSameJsonText } from '../../../core/json';
 import { createAndroidSecureUuid } from '../../../core/secureIds';
 import { is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import type { StoreProduct } from '../../../platform/ports';
 import { isAnnualStoreAttempt } from '../../store/purchaseChecks';
-import { holdsFields } from '../../store/storeValues';
 import { demand, refusal } from './CommunityPlanPurchaseError';
 import type { PlanCheckout, PlanPurchaseOriginal } from './planJournal';
 import { readOrderIntent } from './planOrder';

@@ -1,7 +1,7 @@
+import { holdsFields } from '../../../core/json';
 import { is } from '../../../core/shape';
 import { queryText } from '../../../wallet/originalLookup';
 import type { PendingStorePurchase } from '../../store/pendingPurchase';
-import { holdsFields } from '../../store/storeValues';
 import { type PlanClientOptions, planConnection, type PlanScope } from '../planConnection';
 import { same } from '../planValues';
 import { demand, refusal } from './CommunityPlanPurchaseError';

@@ -1,8 +1,10 @@
+import { API_URL } from '../../../core/api';
 import { isUuidText } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
+import { isProductionApi } from '../../../core/release/runtimeConfig';
 import { createAndroidSecureUuid } from '../../../core/secureIds';
 import { securePaymentStorage, type TextStorage } from '../../../core/session/sessionStorage';
-import { isProductionApi, isUsableScope } from '../planConnection';
+import { isUsableScope } from '../planConnection';
 import { same } from '../planValues';
 import { demand, refusal } from './PlanDiamondError';
 import type { PlanDiamondFlags } from './planDiamondFlags';
@@ -38,7 +40,7 @@ export interface PlanDiamondOutcome {
 export function createCommunityPlanDiamondPurchase(options: PlanDiamondOptions) {
   const { policy, storage = securePaymentStorage, uuid = createAndroidSecureUuid } = options;
   const scope = { ...options.scope };
-  demand(isProductionApi() && isUsableScope(scope), 'unavailable');
+  demand(isProductionApi(API_URL) && isUsableScope(scope), 'unavailable');
   const journal = planDiamondJournal(storage, scope);
   const requirePolicy = (name: keyof PlanDiamondFlags) => demand(policy()[name], 'unavailable');
   const inForce = (quote: unknown, planId: string) =>

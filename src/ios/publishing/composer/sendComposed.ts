@@ -1,7 +1,7 @@
 import { apiRequest } from '../../../core/api';
 import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
-import type { Send } from '../../../core/request/scopedRequest';
+import { postJson, type Send } from '../../../core/request/scopedRequest';
 import { isFilledText } from '../../../core/text';
 import { uploads } from '../../../platform/uploads';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
@@ -23,13 +23,10 @@ const PUBLISHED = {
   course: ['课堂概览和首节图文课已发布', '课堂已发布，并提交平台广场审核'],
 } as const;
 
-const post = (send: Send, path: string, body: object) =>
-  send(path, { method: 'POST', body: JSON.stringify(body) });
-
 function submitToPlaza(send: Send, communityId: string, subjectType: ComposerMode, created: unknown) {
   const subjectId = recordOf(created).id;
   ensure(isFilledText(subjectId), '广场投稿结果尚未确认');
-  return post(send, '/plaza/submissions', { communityId, subjectType, subjectId });
+  return postJson(send, '/plaza/submissions', { communityId, subjectType, subjectId });
 }
 
 function isPublicImage(attachment: unknown): boolean {
@@ -69,7 +66,7 @@ export async function publishPost(
 
   const attachmentIds: string[] = [];
   for (const image of assets) attachmentIds.push(await uploadImage(send, communityId, image));
-  const created = await post(send, `/communities/${communityId}/posts`, {
+  const created = await postJson(send, `/communities/${communityId}/posts`, {
     title,
     body,
     attachmentIds,
@@ -92,7 +89,7 @@ export async function publishQuickItem(
   const send: Send = (path, options) => apiRequest(path, options, token);
   await assertServerPermission(author, kind);
   if (toPlaza) await assertServerPermission(author, 'plaza');
-  const created = await post(send, `/communities/${communityId}/${KIND_PATHS[kind]}`, body);
+  const created = await postJson(send, `/communities/${communityId}/${KIND_PATHS[kind]}`, body);
   if (toPlaza) await submitToPlaza(send, communityId, kind, created);
   return PUBLISHED[kind][toPlaza ? 1 : 0];
 }

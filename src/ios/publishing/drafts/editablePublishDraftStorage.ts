@@ -1,7 +1,8 @@
 import { API_URL as api } from '../../../core/api';
 import { ensure } from '../../../core/ensure';
+import { holdsFields } from '../../../core/json';
 import { is } from '../../../core/shape';
-import { belongsTo, deviceSlot } from '../../deviceSlot';
+import { deviceSlot } from '../../deviceSlot';
 
 export type EditableDraftKind = 'post' | 'activity' | 'course';
 
@@ -36,7 +37,7 @@ export function editablePublishDraftStorage<Value>(
     readRecord(stored) {
       const record = envelope.read(stored);
 
-      ensure(record && belongsTo(stored, head), '本机草稿与当前账号不匹配');
+      ensure(record && holdsFields(stored, head), '本机草稿与当前账号不匹配');
       return { ...stored, ...head, ...record, value: checked(stored.value) };
     },
     sentences: {

@@ -1,6 +1,6 @@
 import { apiRequest } from '../../../core/api';
 import { isOneOf, isRecord, type JsonRecord } from '../../../core/json';
-import { runtimeConfig } from '../../../core/release/runtimeConfig';
+import { isProductionApi } from '../../../core/release/runtimeConfig';
 import { PRODUCTION_API_BASE } from '../../../core/settings';
 import { hasLoneSurrogate, textOf, utf8Length } from '../../../core/text';
 import {
@@ -32,8 +32,6 @@ const isPublic: Record<PublicWechatTarget['subjectType'], (content: JsonRecord) 
   course: ({ saleStatus, status, description }) =>
     saleStatus === 'on_sale' && isOneOf(PUBLIC_COURSE, status) && typeof description === 'string',
 };
-
-export const isProductionApi = (): boolean => runtimeConfig.apiUrl === PRODUCTION_API_BASE;
 
 /** The text on one line, cut between characters to so many bytes of UTF-8. */
 export function publicShareText(text: string, maxBytes: number): string {

@@ -1,9 +1,10 @@
 import { uuid } from '../../../core/ids';
 import { isKeyOf, isOneOf, recordOf } from '../../../core/json';
+import { isProductionApi } from '../../../core/release/runtimeConfig';
 import { shutFlag } from '../../../core/release/shutFlag';
 import { type PublicWechatTarget, shareableKinds } from '../../../social/share/publicWechatCard';
 import type { WechatScene } from '../../../social/share/wechatSharePort';
-import { isProductionApi, readPublicContentCard, requireShareTarget } from './publicContentCard';
+import { readPublicContentCard, requireShareTarget } from './publicContentCard';
 import { wechatNative, wechatOperation } from './wechatNative';
 
 const wechatCardsEnabled = shutFlag('wechatCardsEnabled');

@@ -1,8 +1,8 @@
 import { isDateTime } from '../../../core/dateTime';
 import { isRequestKey } from '../../../core/ids';
-import { isSameJsonText } from '../../../core/json';
+import { holdsFields, isSameJsonText } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
-import { holdsFields, isSameUuid, isStoreUuid } from '../storeValues';
+import { isSameUuid, isStoreUuid } from '../storeValues';
 import { environmentList, plainText, quote, STORE_ENVIRONMENTS, type ApplePurchaseV2Quote } from './catalog';
 import { type ApplePurchaseV2Context, echoOf, ensure, unconfirmed } from './checkoutContext';
 

@@ -1,4 +1,5 @@
-import { type Check, holdsFields } from '../storeValues';
+import { holdsFields } from '../../../core/json';
+import type { Check } from '../storeValues';
 import {
   type ApplePurchasePolicyV2,
   type ApplePurchaseV2Pack,

@@ -1,7 +1,8 @@
+import { holdsFields } from '../../../core/json';
 import { parsePendingPurchase, type PendingStorePurchase } from '../pendingPurchase';
 import { isAnnualOriginalBinding } from '../purchaseChecks';
 import type { StorePurchaseRequest } from '../storePurchases';
-import { type Check, holdsFields } from '../storeValues';
+import type { Check } from '../storeValues';
 import type { Buyer } from './buyer';
 import { readPendingPurchase } from './pendingStorage';
 import { swapAnnualAttemptRecord } from './pendingWriters';

@@ -1,7 +1,8 @@
+import { holdsFields } from '../../../core/json';
 import type { StoreTransaction } from '../../../platform/ports';
 import type { ApplePurchaseV2Flow } from '../apple/createApplePurchaseV2Flow';
 import { matchesIOSAccountToken } from '../purchaseChecks';
-import { holdsFields, passes } from '../storeValues';
+import { passes } from '../storeValues';
 import type { Buyer } from './buyer';
 import { confirmStoreTransaction, paysFor } from './confirmStoreTransaction';
 import { persistPendingPurchase } from './pendingWriters';

@@ -1,8 +1,7 @@
 import { RequestScopeGuard } from '../../../core/currentness/requestScopeGuard';
-import { scopedRequest } from '../../../core/request/scopedRequest';
+import { ONCE_AND_FRESH, scopedRequest } from '../../../core/request/scopedRequest';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
 import { isFilledText } from '../../../core/text';
-import { ONCE_AND_FRESH } from '../../createMerchantRequests';
 import type { InvoicingPorts } from '../invoicingPorts';
 import { UNVERSIONED_RIGHT } from '../setupRefusals';
 import { InvoiceSellerBindingError } from './bindingError';

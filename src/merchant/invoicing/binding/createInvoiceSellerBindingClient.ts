@@ -5,11 +5,10 @@ import type {
 } from '../../../core/currentness/requestScopeGuard';
 import { exclusive } from '../../../core/journal/exclusive';
 import type { ApiRequest, ApiRequestOptions } from '../../../core/request/apiClient';
-import { scopedRequest } from '../../../core/request/scopedRequest';
+import { ONCE_AND_FRESH, scopedRequest } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { isFilledText } from '../../../core/text';
 import { parseUrl } from '../../../core/url';
-import { ONCE_AND_FRESH } from '../../createMerchantRequests';
 import { invoicingPath } from '../invoicingPorts';
 import { bindingConflict, bindingFailure, InvoiceSellerBindingError, staleBinding } from './bindingError';
 import {

@@ -2,9 +2,9 @@ import { API_URL as api } from '../../../../core/api';
 import { ensure } from '../../../../core/ensure';
 import { isUuidText } from '../../../../core/ids';
 import { isSameJson } from '../../../../core/journal/fingerprints';
-import { type JsonRecord, recordOf } from '../../../../core/json';
+import { holdsFields, type JsonRecord, recordOf } from '../../../../core/json';
 import { is } from '../../../../core/shape';
-import { belongsTo, deviceSlot, type SlotGuard } from '../../../deviceSlot';
+import { deviceSlot, type SlotGuard } from '../../../deviceSlot';
 import { emptyActivityDraft, type IOSActivityDraft, validateActivityDraft } from '../activityDraft';
 import { type ActivityEditPayload, activityPayload } from '../activityPayload';
 
@@ -54,7 +54,7 @@ export function activityAuthorDraftStorage(accountId: string, communityId: strin
   function readRecord(stored: JsonRecord): ActivityAuthorDraftRecord {
     const head = is.record({ revision: is.integer(1), resolvedId: is.nullable(isUuidText) }).read(stored);
 
-    ensure(head && belongsTo(stored, owner), '本机活动草稿与当前账号不匹配');
+    ensure(head && holdsFields(stored, owner), '本机活动草稿与当前账号不匹配');
     const mark = is.record({ discarded: is.optional(is.boolean) }).read(stored);
     ensure(mark && !(mark.discarded && (stored.pending || head.resolvedId)), '本机活动草稿状态无法确认');
     const draft = validateActivityDraft(stored.draft);

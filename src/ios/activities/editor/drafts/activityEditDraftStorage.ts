@@ -1,9 +1,9 @@
 import { API_URL as api } from '../../../../core/api';
 import { ensure } from '../../../../core/ensure';
 import { isSameJson } from '../../../../core/journal/fingerprints';
-import type { JsonRecord } from '../../../../core/json';
+import { holdsFields, type JsonRecord } from '../../../../core/json';
 import { is } from '../../../../core/shape';
-import { belongsTo, deviceSlot, type SlotGuard } from '../../../deviceSlot';
+import { deviceSlot, type SlotGuard } from '../../../deviceSlot';
 import type { ManagedActivityRecord } from '../../managedActivity';
 import {
   activityDraftCopy,
@@ -53,7 +53,7 @@ export function activityEditDraftStorage(accountId: string, communityId: string,
   function readRecord(stored: JsonRecord): ActivityEditDraftRecord {
     const head = editHead.read(stored);
 
-    ensure(head && belongsTo(stored, owner), '本机编辑草稿与当前活动不匹配，请保留原记录');
+    ensure(head && holdsFields(stored, owner), '本机编辑草稿与当前活动不匹配，请保留原记录');
     const base = { ...head.base, draft: validateActivityDraft(head.base.draft) };
     const draft = validateActivityDraft(stored.draft);
     if (head.pending) activityPayload(draft);

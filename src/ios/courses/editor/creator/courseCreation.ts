@@ -1,4 +1,5 @@
 import { API_URL, apiRequest } from '../../../../core/api';
+import { checkedAfter } from '../../../../core/currentness/checkedAfter';
 import { ensure } from '../../../../core/ensure';
 import { uuid } from '../../../../core/ids';
 import { fieldsOf } from '../../../../core/request/apiError';
@@ -29,11 +30,7 @@ function begin(context: CourseWriteContext, signal: AbortSignal, isCurrent: () =
   const { token, accountId, communityId } = context;
   const storage = courseAuthorDraftStorage(accountId, communityId);
   const active = () => ensure(!signal.aborted && isCurrent(), '课程操作已停止，原草稿已保留');
-  async function step<T>(work: Promise<T>): Promise<T> {
-    const result = await work;
-    active();
-    return result;
-  }
+  const step = checkedAfter(active);
   active();
   return {
     storage,

@@ -3,12 +3,11 @@ import { areDistinct } from '../../../../core/areDistinct';
 import { ensure } from '../../../../core/ensure';
 import { queued } from '../../../../core/journal/exclusive';
 import { keySlug } from '../../../../core/journal/keySpellings';
-import { isOneOf, isSameJsonText, parseJsonRecord, recordOf } from '../../../../core/json';
+import { holdsFields, isOneOf, isSameJsonText, parseJsonRecord, recordOf } from '../../../../core/json';
 import { refusal } from '../../../../core/messages/inputErrors';
 import { accountScopedKey, securePostDraftStorage } from '../../../../core/session/sessionStorage';
 import { is } from '../../../../core/shape';
 import { EDIT_VERSION } from '../../../../courses/authoring/managedCourse';
-import { belongsTo } from '../../../deviceSlot';
 import { assertSavedCourse } from '../model/assertSavedCourse';
 import { courseDraft, type CourseDraftChapter, type EditedCourse } from '../model/courseDraft';
 import type { CourseMetadataFields } from '../model/courseMetadata';
@@ -76,7 +75,7 @@ export function courseEditDraftStorage(accountId: string, communityId: string, c
     const record = parseJsonRecord(text) ?? {};
     const stored = record.entries;
     ensure(
-      belongsTo(record, owner) &&
+      holdsFields(record, owner) &&
         Array.isArray(stored) &&
         stored.length <= MAX_ENTRIES &&
         areDistinct(stored.map((entry) => recordOf(entry).baseVersion)),

@@ -1,4 +1,5 @@
 import { apiRequest } from '../../../../core/api';
+import { checkedAfter } from '../../../../core/currentness/checkedAfter';
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
 import { ensure } from '../../../../core/ensure';
 import { fieldsOf } from '../../../../core/request/apiError';
@@ -66,11 +67,7 @@ export async function saveCourse(
   const baseVersion = base.editVersion;
   const entry = { schema: 1, baseVersion, base, metadata, chapters } as const;
   let sent = false;
-  async function step<T>(work: Promise<T>): Promise<T> {
-    const result = await work;
-    ensure(isCurrent(), '本次操作已停止，请核对原记录');
-    return result;
-  }
+  const step = checkedAfter(() => ensure(isCurrent(), '本次操作已停止，请核对原记录'));
 
   try {
     assertCourseVideoDurationWrite(chapters);

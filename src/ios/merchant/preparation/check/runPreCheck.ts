@@ -1,4 +1,6 @@
+import { checkedAfter } from '../../../../core/currentness/checkedAfter';
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
+import { ensure } from '../../../../core/ensure';
 import { type MerchantContext, verifyMerchantAccess } from '../../onboarding/merchantAccess';
 import type { MerchantBaseFields } from '../../onboarding/merchantForm';
 import { type MerchantJourney, readMerchantJourney } from '../../onboarding/merchantJourney';
@@ -19,11 +21,7 @@ export async function runPreCheck(
 ): Promise<PreCheck | string> {
   const isAsShown = (journey: MerchantJourney) =>
     merchantPreparationSource(journey) === merchantPreparationSource(shown);
-  async function step<T>(work: Promise<T>): Promise<T> {
-    const outcome = await work;
-    if (!isCurrent()) throw new Error('The check is no longer wanted.');
-    return outcome;
-  }
+  const step = checkedAfter(() => ensure(isCurrent(), 'The check is no longer wanted.'));
 
   await step(verifyMerchantAccess(context, signal, true));
   const before = await step(readMerchantJourney(context, signal));

@@ -3,7 +3,7 @@ import { financialRequest, verifyAccess, type IsCurrent } from '../../../../core
 import { uuid } from '../../../../core/ids';
 import { exclusive } from '../../../../core/journal/exclusive';
 import { isSameJsonText } from '../../../../core/json';
-import { isProductionApi } from '../../../social/sharing/publicContentCard';
+import { isProductionApi } from '../../../../core/release/runtimeConfig';
 import { newRefundDecision, refundDecisionStore, sentDraft } from '../draft/refundDecisionStore';
 import type { DecisionInput } from '../refundDecision';
 import type { FinanceScope } from '../../financeScope';

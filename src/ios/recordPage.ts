@@ -1,9 +1,9 @@
-import { isDateTime } from '../../../core/dateTime';
-import { ensure } from '../../../core/ensure';
-import { dateValue } from '../../../core/finance/financialValues';
-import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../../../core/json';
-import { labelFor } from '../../../core/labels';
-import type { FinancialLineItem } from '../../finance/financialLineItem';
+import { isDateTime } from '../core/dateTime';
+import { ensure } from '../core/ensure';
+import { dateValue } from '../core/finance/financialValues';
+import { isRecord, isSafeInteger, type JsonRecord, recordOf } from '../core/json';
+import { labelFor } from '../core/labels';
+import type { FinancialLineItem } from './finance/financialLineItem';
 
 export type RecordRow = FinancialLineItem;
 
@@ -17,14 +17,15 @@ export interface RecordPage<Row = RecordRow> {
 type Refusals = Record<'reply' | 'list' | 'total' | 'paging' | 'record' | 'field' | 'time', string>;
 
 /** The readers of lists that may come without totals or as a bare list. Each screen has its own refusals. */
-export function recordReaders(refusals: Refusals) {
+export function recordReaders(refusals: Refusals, { allowsNullPaging = false } = {}) {
   function text(value: unknown): string {
     ensure(typeof value === 'string' && value !== '', refusals.field);
     return value;
   }
 
   function pagingNumber(value: unknown): number | undefined {
-    ensure(value === undefined || isSafeInteger(value, 1), refusals.paging);
+    if (value === undefined || (value === null && allowsNullPaging)) return undefined;
+    ensure(isSafeInteger(value, 1), refusals.paging);
     return value;
   }
 
