@@ -1,5 +1,7 @@
-/** What a file in bench/ exports under the name `bench`. */
-export type Bench = () => Promise<{ title: string; rows: Record<string, Record<string, string | number>> }>;
+/** What a file in bench/ exports under the name `bench`. It's given the places asked for, if any. */
+export type Bench = (
+  places: string[],
+) => Promise<{ title: string; rows: Record<string, Record<string, string | number>> }>;
 
 const ROUNDS = 60;
 const CALLS = 300;

@@ -8,8 +8,9 @@ import { PRODUCTION_WEB_ORIGIN } from '../../../src/core/settings';
 import { createRoute, type Route } from '../../../src/navigation/routes';
 import type { openBrowserPhones } from '../../browserPhones';
 import { loadPlaces } from '../../places';
+import { addButton, type Move } from './addButton';
 
-type Phones = Awaited<ReturnType<typeof openBrowserPhones>>;
+export type Phones = Awaited<ReturnType<typeof openBrowserPhones>>;
 
 /** React's record of a drawn component, as far as it's read here. */
 interface Drawn {
@@ -52,11 +53,7 @@ export async function startAtPlaza(phones: Phones, account: Account) {
   await page.goto(PRODUCTION_WEB_ORIGIN);
   await page.getByTestId('plaza-card').first().waitFor();
   await atRest(page);
-  const button = await page.evaluateHandle(() => {
-    const element = document.body.appendChild(document.createElement('button'));
-    element.style.cssText = 'position: fixed; top: 0; left: 0; width: 9px; height: 9px; z-index: 99999';
-    return element;
-  });
+  const tap = await addButton(page);
 
   const stack = await page
     .getByTestId('plaza-card')
@@ -72,38 +69,26 @@ export async function startAtPlaza(phones: Phones, account: Account) {
 
   /** Milliseconds from the tap until the frame in which the plaza has gone, or is back, has been drawn. */
   async function tapTo(route: Route): Promise<number> {
-    const watch = await button.evaluateHandle(
-      (element, { screen, entityId, layers }) => {
-        const root = Object.entries(document.getElementById('root')!).find(([key]) =>
-          key.startsWith('__reactContainer'),
-        )!;
-        let drawn: Drawn = root[1].stateNode.current;
-        while (!drawn.memoizedProps?.app) drawn = drawn.child!;
-        const { operations } = drawn.memoizedProps.app;
-        return {
-          shown: new Promise<number>((resolve, reject) => {
-            element.onclick = async ({ timeStamp }) => {
-              // A screen that is still reading would refuse to be left.
-              if (screen === 'plaza') operations.commit({ screen });
-              else operations.navigate(screen, entityId);
-              while (performance.now() - timeStamp < 10_000) {
-                await new Promise(requestAnimationFrame);
-                const isPlaza = !layers.firstElementChild!.ariaHidden;
-                if (isPlaza === (screen === 'plaza')) {
-                  return setTimeout(() => resolve(performance.now() - timeStamp));
-                }
-              }
-              return reject(new Error(`The route '${screen}' didn't open.`));
-            };
-          }),
-        };
-      },
-      { ...route, layers: stack },
-    );
-    await page.mouse.click(4, 4);
-    const time = await watch.evaluate(({ shown }) => shown);
-    await watch.dispose();
-    return time;
+    const move = await stack.evaluateHandle((layers, { screen, entityId }): Move => {
+      const root = Object.entries(document.getElementById('root')!).find(([key]) =>
+        key.startsWith('__reactContainer'),
+      )!;
+      let drawn: Drawn = root[1].stateNode.current;
+      while (!drawn.memoizedProps?.app) drawn = drawn.child!;
+      const { operations } = drawn.memoizedProps.app;
+      return {
+        to: screen,
+        begin() {
+          // A screen that is still reading would refuse to be left.
+          if (screen === 'plaza') operations.commit({ screen });
+          else operations.navigate(screen, entityId);
+        },
+        isShown() {
+          return !layers.firstElementChild!.ariaHidden === (screen === 'plaza');
+        },
+      };
+    }, route);
+    return tap(move);
   }
   return { context, page, tapTo };
 }
