@@ -9,8 +9,7 @@ import { verificationCompute } from '../platform/verificationCompute/verificatio
 import { installWechat } from './installWechat.web';
 import { Root } from './Root';
 import { loadScreen } from './screens/LoadedScreen';
-import { screenOfRoute } from './screens/screenOfRoute';
-import type { SessionState } from './session/createSession';
+import { loadScreensOf } from './screens/loadScreensOf.web';
 import { openAddressedRoute } from './session/openAddressedRoute.web';
 import { startApp } from './startApp';
 import { warnOfOtherBrowser } from './warnOfOtherBrowser.web';
@@ -34,7 +33,10 @@ if (location.hash.startsWith('#gallery')) {
       openAddressedRoute(app.session);
       registerRootComponent(() => <Root app={app} />);
       fetchFirstScreens(token).catch(() => undefined);
-      app.session.subscribe(() => fetchScreenOf(app.session.getSnapshot()));
+      app.session.subscribe(() => {
+        const state = app.session.getSnapshot();
+        if (state.token) loadScreensOf(state.route);
+      });
     }
     installDevicePanel();
     warnOfOtherBrowser();
@@ -45,10 +47,4 @@ if (location.hash.startsWith('#gallery')) {
 async function fetchFirstScreens(storedToken: Promise<string | null>): Promise<void> {
   void loadScreen('AuthScreen');
   if (await storedToken) await loadScreen('PlazaScreen');
-}
-
-/** The code of a route's screen is on its way while the bars are still being drawn. */
-function fetchScreenOf({ token, route }: SessionState): void {
-  const name = token && screenOfRoute(route);
-  if (name && typeof name === 'string') void loadScreen(name);
 }

@@ -12,15 +12,19 @@ export interface SceneInputs extends Shell {
   contextVersion: string;
 }
 
-export type IOSScreen = ComponentType<SceneInputs>;
+export type IOSScreen = ComponentType<SceneInputs> & {
+  /** Asks for its code ahead of the first drawing. */
+  load: () => Promise<unknown>;
+};
 
 /** A line of a table: where the code is, and how to draw it once it's there. `draw` may use hooks. */
 export function iosScreen<Code>(
   load: () => Promise<Code>,
   draw: (code: Code, inputs: SceneInputs) => ReactNode,
 ): IOSScreen {
-  return lazy(async () => {
+  const Screen = lazy(async () => {
     const code = await load();
     return { default: (inputs: SceneInputs) => draw(code, inputs) };
   });
+  return Object.assign(Screen, { load });
 }

@@ -1,6 +1,6 @@
 import { type ParamListBase, useIsFocused, usePreventRemove } from '@react-navigation/native';
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 
 import { useIOSReadScope } from '../../../core/currentness/useIOSReadScope';
 import { isConfirmed } from '../../../core/isConfirmed';
@@ -24,7 +24,11 @@ export function IOSScene({ route: scene, navigation }: NativeStackScreenProps<Pa
   const { renderRoot, renderScene, moves } = useHost();
   const route = useMemo(() => routeOf(scene), [scene]);
   const focused = useIsFocused();
-  const isCurrent = useIOSReadScope(`${scene.key}:${route?.entityId ?? ''}`, focused);
+  const scope = useIOSReadScope(`${scene.key}:${route?.entityId ?? ''}`, focused);
+  // A covered scene keeps its last check, which fails by now. A new one would draw all its content again.
+  const lastInFront = useRef(scope);
+  if (focused) lastInFront.current = scope;
+  const isCurrent = lastInFront.current;
   const [unsaved, setUnsaved] = useState(false);
   const [panels, setPanels] = useState<readonly { close: () => void }[]>([]);
 

@@ -23,7 +23,8 @@ export function IOSTabStack({ tab }: { tab: RootTab }) {
           title: iosRouteTitle(route),
           header: isIOSRootRoute(route) ? () => <HostHeader /> : undefined,
           headerTitleAlign: 'center',
-          headerTitleStyle: { fontSize, fontWeight },
+          // In a browser the navigator would look for fonts of its own.
+          headerTitleStyle: { fontFamily: 'System', fontSize, fontWeight },
           headerTintColor: theme.colors.text,
           headerBackButtonDisplayMode: 'minimal',
           fullScreenGestureEnabled: false,

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
 import { Animated, StyleSheet, Text } from 'react-native';
 
 import type { RootTab } from '../../../navigation/routes';
@@ -12,7 +12,12 @@ interface TabLook {
   color: string;
 }
 
-export function IOSMainTabIcon({ name, focused, color }: TabLook & { name: RootTab }) {
+/** The bar is drawn again at each move, with two of these in every tab. */
+export const IOSMainTabIcon = memo(function IOSMainTabIcon({
+  name,
+  focused,
+  color,
+}: TabLook & { name: RootTab }) {
   const { theme, reduceMotion } = useIOSDesign();
   const toValue = focused ? 1.04 : 0.96;
   const [scale] = useState(() => new Animated.Value(toValue));
@@ -33,7 +38,7 @@ export function IOSMainTabIcon({ name, focused, color }: TabLook & { name: RootT
       <IOSSymbol name={name} size={22} color={isPublish ? onPrimary : color} />
     </Animated.View>
   );
-}
+});
 
 export function IOSMainTabLabel({ title, focused, color }: TabLook & { title: string }) {
   return (

@@ -1,9 +1,10 @@
-import { type ReactNode, Suspense, useMemo } from 'react';
+import { memo, Suspense, useDeferredValue, useMemo } from 'react';
 import { View } from 'react-native';
 
 import { createRoute, type Navigate, type Route } from '../../../navigation/routes';
 import { SceneLayer } from '../../../navigation/SceneLayer';
 import { useIOSRouteFocus, useIOSRouteTitle } from '../../../ui/ios/routeContext';
+import { loadScreensOf } from '../../screens/loadScreensOf.web';
 import { RouteScreen } from '../../screens/RouteScreen';
 import type { Shell } from '../../screens/screenArguments';
 import { ScreenBoundary } from '../../screens/ScreenBoundary';
@@ -19,42 +20,60 @@ interface StageSceneProps {
   shell: Shell;
 }
 
-/** A page of the stage, the route's iOS screen, or else the screen that Android shows for it. */
-export function StageScene({ route, navigate, shell }: StageSceneProps) {
+export function StageScene(props: StageSceneProps) {
+  const { route } = props;
   const { focused } = useIOSRouteFocus();
-  const communityId = shell.access?.currentCommunity?.communityId ?? '';
-  const contextVersion = shell.access?.contextVersion ?? '';
-  const sceneShell = useMemo(() => {
-    const go: Navigate = (...place) => {
-      const { screen, entityId } = fromAndroidHub(createRoute(...place), communityId);
-      navigate(screen, entityId);
-    };
-    return { ...shell, navigate: go, plainNavigate: go };
-  }, [shell, navigate, communityId]);
-
-  function content(): ReactNode {
-    const inputs = { ...sceneShell, screen: route.screen, communityId, contextVersion };
-    const page = stagePageOf(route);
-    const Own = page ? benchTable[page.bench ?? ''] : iosScreenOf(route);
-    if (Own) return <Own {...inputs} entityId={(page ?? route).entityId} />;
-    if (page) return <StageIndex navigate={navigate} />;
-    // Android's screens count on beginning anew in another community.
-    return <RouteScreen key={`${communityId}:${contextVersion}`} route={route} shell={sceneShell} />;
-  }
-
+  // React would keep a fallback on show for 300 ms. What follows the title bar waits for its code without one.
+  const isTitleDrawn = useDeferredValue(true, false);
   const bench = stagePageOf(route)?.bench;
   return (
     <SceneLayer visible={focused}>
       {bench && <Title text={bench} />}
       <ScreenBoundary route={route}>
         <Suspense fallback={null}>
-          <View style={{ flex: 1 }} testID="stage-scene" id={indexLineOf(route)}>
-            {content()}
-          </View>
+          {isTitleDrawn && (
+            <View style={{ flex: 1 }} testID="stage-scene" id={indexLineOf(route)}>
+              <Content {...props} />
+            </View>
+          )}
         </Suspense>
       </ScreenBoundary>
     </SceneLayer>
   );
+}
+
+/** A page of the stage, the route's iOS screen, or else the screen that Android shows for it. */
+const Content = memo(function Content({ route, navigate, shell }: StageSceneProps) {
+  const communityId = shell.access?.currentCommunity?.communityId ?? '';
+  const contextVersion = shell.access?.contextVersion ?? '';
+  const sceneShell = useMemo(() => {
+    const go: Navigate = (...place) => {
+      const next = fromAndroidHub(createRoute(...place), communityId);
+      loadCodeOf(next);
+      navigate(next.screen, next.entityId);
+    };
+    return { ...shell, navigate: go, plainNavigate: go };
+  }, [shell, navigate, communityId]);
+
+  const inputs = { ...sceneShell, screen: route.screen, communityId, contextVersion };
+  const page = stagePageOf(route);
+  const Own = ownScreenOf(route);
+  if (Own) return <Own {...inputs} entityId={(page ?? route).entityId} />;
+  if (page) return <StageIndex navigate={sceneShell.navigate} />;
+  // Android's screens count on beginning anew in another community.
+  return <RouteScreen key={`${communityId}:${contextVersion}`} route={route} shell={sceneShell} />;
+});
+
+function ownScreenOf(route: Route) {
+  const page = stagePageOf(route);
+  return page ? benchTable[page.bench ?? ''] : iosScreenOf(route);
+}
+
+/** The code is on its way while the navigator draws the title bar. The scene itself reports a failure. */
+function loadCodeOf(route: Route): void {
+  const own = ownScreenOf(route);
+  if (own) own.load().catch(() => undefined);
+  else loadScreensOf(route);
 }
 
 function Title({ text }: { text: string }) {

@@ -43,17 +43,20 @@ export function StageShell({ session, operations, state }: SignedInShellProps) {
     session.show(route);
   }
 
-  const header = (
-    <View style={{ backgroundColor: colors.background }}>
-      <Pressable role="link" onPress={() => session.show(routeAt('index'))}>
-        <Text style={[styles.index, { color: colors.link }]}>index</Text>
-      </Pressable>
-      <CommunitySwitcher
-        access={access}
-        onSelect={operations.switchCommunity}
-        onManage={operations.openManagement}
-      />
-    </View>
+  const header = useMemo(
+    () => (
+      <View style={{ backgroundColor: colors.background }}>
+        <Pressable role="link" onPress={() => session.show(routeAt('index'))}>
+          <Text style={[styles.index, { color: colors.link }]}>index</Text>
+        </Pressable>
+        <CommunitySwitcher
+          access={access}
+          onSelect={operations.switchCommunity}
+          onManage={operations.openManagement}
+        />
+      </View>
+    ),
+    [session, operations, access, colors],
   );
   return (
     <View style={[styles.stage, { backgroundColor: colors.background }]}>
