@@ -53,8 +53,8 @@ export function Root({ app, Shell }: RootProps) {
 function Face({ app: { session, operations }, Shell = SignedInShell }: RootProps) {
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
   useRetentionLifecycles(session, state);
-  const settled = useDeferredValue(state);
   const { token, user } = state;
+  const settled = { booting: useDeferredValue(state.booting), token: useDeferredValue(token) };
   useAndroidRequestDiagnostics(user?.id, token);
   // The code of what follows may have to be loaded first. Nothing of the last session stays on show meanwhile.
   const isWaiting = settled.booting || settled.token !== token;

@@ -20,8 +20,9 @@ export function SceneLayer({ visible, children }: { visible: boolean; children: 
   );
 }
 
-// In a browser the Tab key still reaches what is merely transparent.
-const unreachable = Platform.OS === 'web' ? ({ visibility: 'hidden' } as ViewStyle) : null;
+// In a browser the Tab key still reaches what is merely transparent, and all of it would be styled anew.
+const unreachable =
+  Platform.OS === 'web' ? ({ visibility: 'hidden', contentVisibility: 'hidden' } as ViewStyle) : null;
 
 const styles = StyleSheet.create({
   shown: { zIndex: 1 },

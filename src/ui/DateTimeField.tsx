@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 
 import { paletteStyles } from './appearance/paletteStyles';
@@ -34,6 +34,9 @@ export function AndroidLocalDateTimeField(props: AndroidLocalDateTimeFieldProps)
   const styles = useStyles();
   const reduceMotion = useReducedMotionPreference();
   const [open, setOpen] = useState(false);
+  // The picker is made when it's first opened: the first modal has a browser style the whole page anew.
+  const isMade = useRef(false);
+  isMade.current ||= open;
   const close = () => setOpen(false);
   // What is being picked was meant for the form as it was.
   useLayoutEffect(close, [value, scopeKey, disabled]);
@@ -46,22 +49,24 @@ export function AndroidLocalDateTimeField(props: AndroidLocalDateTimeFieldProps)
         disabled={disabled}
         onPress={() => setOpen(true)}
       />
-      <Modal
-        aria-label={`选择${label}`}
-        visible={open}
-        animationType={reduceMotion ? 'none' : 'slide'}
-        onRequestClose={close}
-      >
-        <Picker
-          value={value}
-          label={label}
-          onCancel={close}
-          onConfirm={(instant) => {
-            onChange(instant);
-            close();
-          }}
-        />
-      </Modal>
+      {isMade.current && (
+        <Modal
+          aria-label={`选择${label}`}
+          visible={open}
+          animationType={reduceMotion ? 'none' : 'slide'}
+          onRequestClose={close}
+        >
+          <Picker
+            value={value}
+            label={label}
+            onCancel={close}
+            onConfirm={(instant) => {
+              onChange(instant);
+              close();
+            }}
+          />
+        </Modal>
+      )}
     </View>
   );
 }

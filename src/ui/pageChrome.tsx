@@ -79,15 +79,17 @@ export function AndroidSubpageHeader(props: { title: string; backLabel: string; 
   );
 }
 
-/** The caller's brand mark with the title of the root page. */
-export function AndroidPageBrand({ title, children }: { title: string; children?: ReactNode }) {
+/** The caller's brand mark with the title of the root page, if one is on show. */
+export function AndroidPageBrand({ title, children }: { title?: string; children?: ReactNode }) {
   const styles = useStyles();
   return (
-    <View style={styles.pageBrand} testID="android-page-brand">
+    <View style={styles.pageBrand} testID={title && 'android-page-brand'}>
       {children}
-      <Text role="heading" style={styles.pageBrandTitle}>
-        {title}
-      </Text>
+      {title ? (
+        <Text role="heading" style={styles.pageBrandTitle}>
+          {title}
+        </Text>
+      ) : null}
     </View>
   );
 }

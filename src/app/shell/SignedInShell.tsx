@@ -27,15 +27,6 @@ export interface SignedInShellProps {
 export function SignedInShell({ session, operations, state }: SignedInShellProps) {
   const { navigation, plainNavigate, commit, goBack } = operations;
   const { dark, palette } = useResolvedAppearance();
-  const commerceAvailable = useAndroidCommerceAvailability(state.user.id, state.token);
-  // Bars change at once; the screens keep the old route until the code of the new one is there.
-  const shown = useDeferredValue(state);
-  const { token, user, access } = shown;
-  const shell = useMemo(
-    () =>
-      screenShell(session, operations, { ...session.getSnapshot(), token, user, access }, commerceAvailable),
-    [session, operations, token, user, access, commerceAvailable],
-  );
   const background = dark ? colors.ink : colors.paper;
   return (
     <View style={[styles.shell, { backgroundColor: background }]}>
@@ -67,12 +58,32 @@ export function SignedInShell({ session, operations, state }: SignedInShellProps
         ) : null}
         <AndroidShellInsetsContext.Provider value>
           <AndroidRootGestureSurface route={state.route} onNavigate={commit} onBack={goBack}>
-            <ScreenStack route={shown.route} visitedTabs={shown.visitedTabs} shell={shell} onBack={goBack} />
+            <Screens session={session} operations={operations} state={state} />
           </AndroidRootGestureSurface>
         </AndroidShellInsetsContext.Provider>
         <TabBar active={navigation.rootScreen() ?? tabOfRoute(state.route)} navigate={plainNavigate} />
       </AndroidNavigationContext.Provider>
     </View>
+  );
+}
+
+/** The bars change at once; the screens keep the old route until the code of the new one is there. */
+function Screens({ session, operations, state }: SignedInShellProps) {
+  const commerceAvailable = useAndroidCommerceAvailability(state.user.id, state.token);
+  const shown = useDeferredValue(state);
+  const { token, user, access } = shown;
+  const shell = useMemo(
+    () =>
+      screenShell(session, operations, { ...session.getSnapshot(), token, user, access }, commerceAvailable),
+    [session, operations, token, user, access, commerceAvailable],
+  );
+  return (
+    <ScreenStack
+      route={shown.route}
+      visitedTabs={shown.visitedTabs}
+      shell={shell}
+      onBack={operations.goBack}
+    />
   );
 }
 

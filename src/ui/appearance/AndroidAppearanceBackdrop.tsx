@@ -1,6 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient';
-import { Image, Platform, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Platform, StyleSheet, useWindowDimensions, View } from 'react-native';
 
+import { BundledImage } from '../BundledImage';
 import grain from './grain.png';
 import { useResolvedAppearance } from './useAndroidAppearance';
 
@@ -47,7 +48,7 @@ function Painting() {
         style={[styles.gradient, canBlur && blurRadius > 0 && { filter: [{ blur: blurRadius }] }]}
       />
       {textureVisible && (
-        <Image
+        <BundledImage
           resizeMode="repeat"
           source={grain}
           style={[styles.tiles, { opacity: grainOpacity }]}

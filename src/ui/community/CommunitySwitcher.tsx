@@ -49,13 +49,12 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
         pageTitle ? androidPageStyles.bar : null,
       ]}
     >
-      {pageTitle ? (
+      {/* One mark for both, so that a move doesn't load its picture again. */}
+      {pageTitle || compact ? (
         <AndroidPageBrand title={pageTitle}>
-          <BrandMark size={30} />
+          <BrandMark size={pageTitle ? 30 : 40} />
         </AndroidPageBrand>
-      ) : (
-        compact && <BrandMark size={40} />
-      )}
+      ) : null}
       <View
         style={[
           styles.switcherActions,

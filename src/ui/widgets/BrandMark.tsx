@@ -1,5 +1,4 @@
-import { Image } from 'react-native';
-
+import { BundledImage } from '../BundledImage';
 import mark from './zentrova-mark.png';
 
 export interface BrandMarkProps {
@@ -8,7 +7,7 @@ export interface BrandMarkProps {
 
 export function BrandMark({ size = 38 }: BrandMarkProps) {
   return (
-    <Image
+    <BundledImage
       accessible
       accessibilityIgnoresInvertColors
       role="img"
