@@ -47,8 +47,7 @@ test('the account’s page leads to what is the member’s, and back', async () 
   await tab('我的').click();
   await button('我的内容').click();
   await button('继续编辑').first().click();
-  // The editor can't be left until it has finished loading, and only then takes a press.
-  await button('发布已保存草稿').click({ trial: true });
+  await button('发布已保存草稿').waitFor();
   await back();
   await text('冬天的共读书单（还在挑）').waitFor();
   await back();

@@ -28,7 +28,7 @@ test('of two quick switches of the community the second stays, though the first 
   const reply = phone.page.waitForEvent('requestfinished');
   answer();
   await reply;
-  await phone.page.waitForTimeout(300);
+  await phone.rest();
   expect(await currentCommunity()).toContain(second);
 });
 

@@ -1,5 +1,5 @@
 import type { Locator } from 'playwright-core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 
 import { lessonsOf } from '../src/courses/authoring/managedCourse';
 import { samplePicture } from '../src/platform/testing/samplePicture';
@@ -13,6 +13,7 @@ const course = () => world.courses.titled(TITLE);
 
 /** The page is long and draws only what is near, so each thing is looked for from the top. */
 async function reach(target: Locator): Promise<Locator> {
+  await phone.rest();
   if (!(await target.isVisible())) {
     await phone.page
       .getByTestId('virtualized-screen')
@@ -23,12 +24,7 @@ async function reach(target: Locator): Promise<Locator> {
   return target;
 }
 
-/** The page may still be scrolling to its last message, which takes away what was just reached. */
-async function tap(name: string) {
-  const isSteady = async () => (await reach(button(name))).click({ trial: true, timeout: 2000 });
-  await vi.waitFor(isSteady, { timeout: 20_000 });
-  await (await reach(button(name))).click();
-}
+const tap = async (name: string) => (await reach(button(name))).click();
 
 async function upload(target: string, kind: string, file: Parameters<typeof phone.willPick>[0]) {
   await tap(target);

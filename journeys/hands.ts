@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 
 import type { AppState } from '../src/platform/ports';
+import { rest } from './rest';
 import { createSheets } from './sheets';
 
 /** What a member sees and does on the phone, in the words of all journeys. Hidden screens don't count. */
@@ -33,21 +34,25 @@ export function createHands(page: () => Page) {
       await hands.button('重新核对我的评价').and(page().locator(':not([aria-disabled=true])')).waitFor();
     },
 
+    /** Presses, typing and all else that a member does wait for this by themselves. */
+    rest: () => rest(page()),
+
     /** The phone's own back button. */
     async back() {
-      // In a browser a modal takes the back button only once it has slid in, and gets its role then.
-      await page().waitForFunction(
-        () =>
-          !document.querySelector('[aria-modal=true]') || !!document.querySelector('[aria-modal=true][role]'),
-      );
+      await rest(page());
       await page().evaluate(() => window.device!.pressBack());
     },
     /** The back button in the header of a scene on the iOS stage. */
     sceneBack: () => hands.button(/(Go|,) back$/),
     /** A link from outside the app: 'posts/…'. */
-    openLink: (place: string) =>
-      page().evaluate((url) => window.device!.openLink(url), `zentrova://${place}`),
-    setAppState: (state: AppState) => page().evaluate((next) => window.device!.setAppState(next), state),
+    async openLink(place: string) {
+      await rest(page());
+      await page().evaluate((url) => window.device!.openLink(url), `zentrova://${place}`);
+    },
+    async setAppState(state: AppState) {
+      await rest(page());
+      await page().evaluate((next) => window.device!.setAppState(next), state);
+    },
 
     /** Presses what leads to WeChat, and answers the cashier's window beside the phone. */
     async cashierAfter(pressed: Locator) {
@@ -69,12 +74,15 @@ export function createHands(page: () => Page) {
       await page().mouse.move(195, 500);
       await expect
         .poll(async () => {
+          // What arrives above the row would push it out of the drawn ones again.
+          await rest(page());
           if (await row.isVisible()) return true;
           await page().mouse.wheel(0, 400);
           return false;
         })
         .toBe(true);
       await row.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+      await rest(page());
     },
 
     /** Opens a row far down; the answer checks that the member has come back to the same place. */

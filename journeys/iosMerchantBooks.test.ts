@@ -41,7 +41,7 @@ test('switched on, a policy whose reply was lost is looked up after a restart', 
   await button('保存商户开票策略').click();
   faults.once(SAVE, { lost: 'after' });
   await button('确认').click();
-  await button('核对上次保存结果').click({ trial: true });
+  await button('核对上次保存结果').waitFor();
   await phone.restart(address);
   await text('这次设置已保存').waitFor();
   await text('当前策略：申请后自动开票；版本 4').waitFor();

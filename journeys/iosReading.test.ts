@@ -42,8 +42,6 @@ test('the full feed returns to its place under a filter, and recovers from a lik
   const list = phone.page.getByTestId('social-plaza-feed');
   const offset = () => list.evaluate(({ scrollTop }) => scrollTop);
   await list.evaluate((element) => (element.scrollTop = 900));
-  // The place is noted at most every 100 ms.
-  await phone.page.waitForTimeout(250);
   await phone.tab('筛选活动').click();
   await button('查看活动').first().waitFor();
   expect(await offset()).toBe(0);

@@ -12,13 +12,15 @@ import { DAY_MS } from '../sandbox/world/time';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { launchBrowser, PHONE } from './browser';
 import { createHands } from './hands';
+import { rest, watch } from './rest';
+import { isShaky, slowDown, withDelays } from './shaky';
 import { storedSession, storeValues } from './storedValues';
 
 export interface Phone extends ReturnType<typeof createHands> {
   /** What the phone shows now; `restart` gives another one. */
   readonly page: Page;
   readonly sandbox: Sandbox;
-  /** Kills the app in the middle of whatever it does, and starts it again on its data: at 'posts/…' or '#diamonds'. */
+  /** Kills the app, also while it waits for a held reply, and starts it again on its data: at 'posts/…' or '#diamonds'. */
   restart(address?: string): Promise<void>;
   /** Starts the app anew with a member signed in, past the sign-in screen. */
   signIn(account?: Account): Promise<void>;
@@ -51,6 +53,8 @@ export function startPhone(browserFlags: string[] = []): Phone {
   async function open(address = '') {
     page = await context.newPage();
     page.on('pageerror', (error) => errors.push(error));
+    await watch(page);
+    if (isShaky) await slowDown(page);
     await page.goto(`${PRODUCTION_WEB_ORIGIN}/${address}`);
   }
 
@@ -61,6 +65,7 @@ export function startPhone(browserFlags: string[] = []): Phone {
     },
     sandbox,
     restart: async (address) => {
+      await rest(page);
       await page.close();
       await open(address);
     },
@@ -88,7 +93,7 @@ export function startPhone(browserFlags: string[] = []): Phone {
   };
 
   beforeAll(async () => {
-    server = await serve(sandbox, exportedApp(inject('app')));
+    server = await serve(isShaky ? withDelays(sandbox) : sandbox, exportedApp(inject('app')));
     browser = await launchBrowser([...phoneFlags(server), ...browserFlags]);
     await newContext();
     await open();

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 
-import { settle } from '../scripts/goToPlace';
 import { startPhone } from './phone';
 
 const phone = startPhone();
@@ -18,12 +17,7 @@ async function openWallet() {
   return balance;
 }
 
-/** After each return from WeChat the page checks the order and the phone, and its lines move meanwhile. */
-async function payAgain() {
-  await button('继续原单支付').click({ trial: true });
-  await settle(phone.page);
-  return cashierAfter(button('继续原单支付'));
-}
+const payAgain = () => cashierAfter(button('继续原单支付'));
 
 test('a member buys diamonds at the cashier, and again when WeChat never comes back', async () => {
   const balance = await openWallet();

@@ -1,5 +1,3 @@
-import { expect } from 'vitest';
-
 import type { Phone } from './phone';
 
 /** Stretches that more than one journey walks. */
@@ -28,12 +26,7 @@ export function commonSteps(phone: Phone) {
 
     async openPublishing(mode: '活动' | '课程'): Promise<void> {
       await tab('发布').click();
-      // The mode can't be changed while the form reads its records, and nothing shows that it does.
-      const pressMode = async () => {
-        await tab(mode).last().click();
-        return tab(mode).last().getAttribute('aria-selected');
-      };
-      await expect.poll(pressMode, { interval: 200 }).toBe('true');
+      await tab(mode).last().click();
     },
 
     async writePaidPost(post: { title: string; teaser: string; body: string; yuan: string }): Promise<void> {

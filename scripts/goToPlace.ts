@@ -1,22 +1,10 @@
 import type { Page } from 'playwright-core';
 
+import { rest, watch } from '../journeys/rest';
 import { createSheets } from '../journeys/sheets';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import type { Name, Place } from './places';
 import type { StagePlace } from './stagePlaces';
-
-/** Until nothing loads and nothing changes any more. */
-export async function settle(page: Page): Promise<void> {
-  const root = page.locator('#root');
-  for (let before = ''; ;) {
-    // A page with the private player's frame in it never counts as idle.
-    if (page.frames().length === 1) await page.waitForLoadState('networkidle');
-    const now = await root.innerHTML();
-    if (now === before) return;
-    before = now;
-    await page.waitForTimeout(400);
-  }
-}
 
 const named = (page: Page, name: Name, kind = '*') =>
   page
@@ -36,15 +24,16 @@ export function addressOf(place: Place | StagePlace): string {
 export async function goToPlace(page: Page, place: Place | StagePlace): Promise<void> {
   const { picks, steps = [], shows } = place;
   if (picks) createSheets(() => page).willPick(picks);
+  await watch(page);
   await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${addressOf(place)}`);
   await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone]').waitFor();
   for (const step of steps) {
-    await settle(page);
+    await rest(page);
     if (typeof step === 'object' && 'into' in step)
       await named(page, step.into, 'input, textarea').fill(step.type);
     else await named(page, step).click();
   }
-  await settle(page);
+  await rest(page);
   // A scene whose screen failed shows a sentence in place of this.
   if ('at' in place && place.as !== null)
     await page.getByTestId('stage-scene').filter({ visible: true }).waitFor();
