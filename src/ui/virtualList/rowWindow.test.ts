@@ -14,7 +14,7 @@ beforeEach(() => {
 });
 
 /** Draws what the window asks for, as the list does. */
-function openList(heights: RowHeights = new Map(), startAt = 0) {
+function openList(heights: RowHeights = new Map(), startAt = 0, header = 0) {
   const onEndNear = vi.fn();
   let shown = rows;
   const list = createRowWindow(systemClock, () => draw(), onEndNear);
@@ -23,7 +23,7 @@ function openList(heights: RowHeights = new Map(), startAt = 0) {
     const { first, end, above, below } = list.view();
     for (const row of shown.slice(first, end)) list.measured(row, heightOf(row));
     const drawn = shown.slice(first, end).reduce((sum, row) => sum + heightOf(row), 0);
-    list.resized({ content: above + drawn + below });
+    list.resized({ content: header + above + drawn + below });
   }
   list.resized({ viewport });
   draw();
@@ -63,6 +63,19 @@ test('a list that is built again starts at its old place, with everything above 
   const heights: RowHeights = new Map(rows.slice(0, 1500).map((row) => [row, heightOf(row)]));
   const { list } = openList(heights, topOf(1400));
   expect(list.view()).toMatchObject({ first: 1400, end: 1408, above: topOf(1400) });
+});
+
+test('a list that has become empty stops drawing, and shows rows again when they come', () => {
+  const { list, draw, drawn } = openList(new Map(), 0, 300);
+  list.scrolled(topOf(500));
+  vi.advanceTimersByTime(1000);
+  draw([]);
+  list.scrolled(0);
+  vi.advanceTimersByTime(1000);
+  expect(vi.getTimerCount()).toBe(0);
+
+  draw(rows);
+  expect(drawn()).toMatchObject({ first: 0, end: 8 });
 });
 
 test('a jump to the end shows its rows at once', () => {

@@ -68,7 +68,7 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
         const { first } = spanBetween(tops(), heights.size > 0 ? startAt : 0, Infinity);
         span = { first, end: first + firstRows };
       }
-      if (span.first >= rows.length) {
+      if (span.first > 0 && span.first >= rows.length) {
         const first = Math.max(0, rows.length - firstRows);
         span = { first, end: first + firstRows };
       }
