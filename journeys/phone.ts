@@ -14,7 +14,7 @@ import { launchBrowser, PHONE } from './browser';
 import { createHands } from './hands';
 import { rest, watch } from './rest';
 import { isShaky, slowDown, withDelays } from './shaky';
-import { storedSession, storeValues } from './storedValues';
+import { storeBeforeStart, storedSession, storeValues } from './storedValues';
 
 export interface Phone extends ReturnType<typeof createHands> {
   /** What the phone shows now; `restart` gives another one. */
@@ -50,11 +50,15 @@ export function startPhone(browserFlags: string[] = []): Phone {
     context.setDefaultTimeout(20_000);
   }
 
-  async function open(address = '') {
+  async function newPage() {
     page = await context.newPage();
     page.on('pageerror', (error) => errors.push(error));
     await watch(page);
     if (isShaky) await slowDown(page);
+  }
+
+  async function open(address = '') {
+    await newPage();
     await page.goto(`${PRODUCTION_WEB_ORIGIN}/${address}`);
   }
 
@@ -77,10 +81,8 @@ export function startPhone(browserFlags: string[] = []): Phone {
     wipe: async (values) => {
       await context.close();
       await newContext();
-      const blank = { contentType: 'text/html', body: '<!doctype html>' };
-      await context.route(`${PRODUCTION_WEB_ORIGIN}/blank`, (route) => route.fulfill(blank));
-      await open('blank');
-      await storeValues(page, values);
+      await newPage();
+      await storeBeforeStart(page, values);
     },
     letDaysPass: (days) => {
       ahead += days * DAY_MS;

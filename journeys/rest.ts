@@ -34,7 +34,7 @@ export async function rest(page: Page): Promise<void> {
     const wasAtRest = await page.evaluate(() => window.wasAtRest?.() ?? true).catch(() => false);
     if (wasAtRest && !wasLoading && !isLoading()) return;
   }
-  if (process.env.REST_LOG) console.log('NEVER RESTED', new Error().stack?.split('\n').slice(2, 6).join(' '));
+  if (!page.isClosed()) console.warn(new Error("The phone didn't come to rest."));
 }
 
 /** Once it's there, in sight and at rest. Coming into sight may itself draw or load more rows. */

@@ -4,7 +4,8 @@ import type { BrowserContext, Page } from 'playwright-core';
 
 import { launchBrowser, PHONE } from '../journeys/browser';
 import { createHands } from '../journeys/hands';
-import { storedSession, storeValues } from '../journeys/storedValues';
+import { rest, watch } from '../journeys/rest';
+import { storeBeforeStart, storedSession } from '../journeys/storedValues';
 import { phoneFlags } from '../sandbox/browser';
 import { exportedApp } from '../sandbox/pages';
 import { createSandbox, type Sandbox } from '../sandbox/sandbox';
@@ -14,7 +15,7 @@ import { loadPlaces, type Place } from '../scripts/places';
 import { loadStagePlaces, type StagePlace } from '../scripts/stagePlaces';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import type { AppError, Driver, Held } from './driver';
-import { pageAtRest, sightOfPage } from './sightOfPage';
+import { sightOfPage } from './sightOfPage';
 
 const FAILED_SCREEN = /^这个页面暂时无法显示/;
 
@@ -46,16 +47,12 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
   const { as: account = world.accounts.lin } = place;
   const isStage = 'at' in place;
   const errors: AppError[] = [];
-  const loading = new Set<unknown>();
   context.setDefaultTimeout(60_000);
 
   async function newPage(): Promise<Page> {
     const made = await context.newPage();
-    loading.clear();
+    await watch(made);
     made.on('pageerror', (error) => errors.push({ text: error.stack ?? error.message, isCaught: false }));
-    made.on('request', (request) => loading.add(request));
-    made.on('requestfinished', (request) => loading.delete(request));
-    made.on('requestfailed', (request) => loading.delete(request));
     // The store's sheet is closed unanswered, and a link leads nowhere. The cashier has its orders.
     made.on('popup', (popup) => void (popup.url().includes('/cashier') || popup.close().catch(() => {})));
     return made;
@@ -72,12 +69,7 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
 
   let page = await newPage();
   const hands = createHands(() => page);
-  const blank = `${PRODUCTION_WEB_ORIGIN}/blank`;
-  await page.route(blank, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }), {
-    times: 1,
-  });
-  await page.goto(blank);
-  await storeValues(page, { ...(account && storedSession(world.sessions.open(account))), ...place.stored });
+  await storeBeforeStart(page, { ...(account && storedSession(world.sessions.open(account))), ...place.stored });
   await goToPlace(page, place);
   cancelPickers();
 
@@ -111,19 +103,13 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
     return sight ?? { controls: [], hasWords: false, isCovered: false, isOut: false };
   }
 
-  async function rest(): Promise<void> {
-    const end = Date.now() + 5000;
-    do await unlessClosed(() => page.evaluate(pageAtRest));
-    while (loading.size && Date.now() < end);
-  }
-
   const setAppState = (state: 'background' | null) =>
     unlessClosed(() => page.evaluate((next) => window.device?.setAppState(next), state));
 
   return {
     look,
     tap,
-    rest,
+    rest: () => rest(page),
     async type(control, text) {
       await unlessClosed(() => page.evaluate((index) => window.usable?.[index]?.focus(), control));
       await page.keyboard.press('ControlOrMeta+A');
@@ -150,7 +136,7 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
       cancelPickers();
       await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${addressOf(place)}`);
       await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone], [role=alert]').first().waitFor();
-      await rest();
+      await rest(page);
     },
     takeErrors: () => errors.splice(0),
     close: () => context.close(),

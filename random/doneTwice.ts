@@ -36,6 +36,9 @@ export function watchWrites() {
       madeBy.set(wish, made);
     },
 
+    /** The member says that they have looked at what the server holds, so whatever they send next is meant. */
+    checked: () => madeBy.clear(),
+
     /** This has reached the phone. */
     delivered(reply: string): void {
       for (const id of idsIn(reply)) heard.add(id);

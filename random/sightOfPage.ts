@@ -48,19 +48,3 @@ export function sightOfPage(isStage: boolean): Sight {
       isStage && !modal && isAtRoot && shown('[data-testid=tab-plaza], [data-testid=auth-phone]').length > 0,
   };
 }
-
-/** Runs in the page too. */
-export function pageAtRest(): Promise<void> {
-  return new Promise((resolve) => {
-    let calm = setTimeout(resolve, 120);
-    const changes = new MutationObserver(() => {
-      clearTimeout(calm);
-      calm = setTimeout(resolve, 120);
-    });
-    changes.observe(document, { subtree: true, childList: true, characterData: true });
-    setTimeout(() => {
-      changes.disconnect();
-      resolve();
-    }, 2000);
-  });
-}

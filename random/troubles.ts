@@ -66,6 +66,7 @@ export function createTroubles(seed: string, note: (line: string) => void) {
   const troubles = {
     between,
     doneTwice: writes.twice,
+    checked: writes.checked,
     isCalm: true,
     hasDamaged: false,
     /** A reply is held back until the app has been killed. */

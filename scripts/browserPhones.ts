@@ -1,12 +1,11 @@
 import type { BrowserContext, Page } from 'playwright-core';
 
 import { launchBrowser, PHONE } from '../journeys/browser';
-import { storeValues } from '../journeys/storedValues';
+import { storeBeforeStart } from '../journeys/storedValues';
 import { phoneFlags } from '../sandbox/browser';
 import { exportedApp } from '../sandbox/pages';
 import { createSandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
-import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { keptExport } from './keptExport';
 
 /** The app as a release would be, for scripts: each phone has its own storage, the sandbox is shared. */
@@ -23,12 +22,7 @@ export async function openBrowserPhones(exported?: string) {
     ): Promise<{ context: BrowserContext; page: Page }> {
       const context = await browser.newContext({ ...PHONE, deviceScaleFactor });
       const page = await context.newPage();
-      const blank = `${PRODUCTION_WEB_ORIGIN}/blank`;
-      await page.route(blank, (route) =>
-        route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
-      );
-      await page.goto(blank);
-      await storeValues(page, values);
+      await storeBeforeStart(page, values);
       return { context, page };
     },
     async close(): Promise<void> {
