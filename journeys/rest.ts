@@ -28,7 +28,7 @@ export async function rest(page: Page): Promise<void> {
   const open = watched.get(page);
   if (!open) return;
   const isLoading = () => [...open.values()].some((since) => Date.now() - since < SLOWEST_REPLY_MS);
-  for (const end = Date.now() + LONGEST_WAIT_MS; Date.now() < end && !page.isClosed(); ) {
+  for (const end = Date.now() + LONGEST_WAIT_MS; Date.now() < end && !page.isClosed();) {
     const wasLoading = isLoading();
     // A page that goes to another address meanwhile can't answer.
     const wasAtRest = await page.evaluate(() => window.wasAtRest?.() ?? true).catch(() => false);

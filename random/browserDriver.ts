@@ -69,7 +69,10 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
 
   let page = await newPage();
   const hands = createHands(() => page);
-  await storeBeforeStart(page, { ...(account && storedSession(world.sessions.open(account))), ...place.stored });
+  await storeBeforeStart(page, {
+    ...(account && storedSession(world.sessions.open(account))),
+    ...place.stored,
+  });
   await goToPlace(page, place);
   cancelPickers();
 
