@@ -1,9 +1,9 @@
 // `npm run look`: every place in each style, 320 points wide and at font scale 2, and what axe-core finds.
-// The pictures and their contact sheets go to `.sandbox/look/`.
+// The pictures, their contact sheets and `findings.txt`, which grows during the run, go to `.sandbox/look/`.
 //   npm run look -- post settings      only these, with 'post-report' and the like
 //   npm run look -- ios                those of the iOS stage
 //   npm run look -- --quick            coarser pictures, and no axe-core
-import { mkdirSync } from 'node:fs';
+import { appendFileSync, mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 
@@ -22,7 +22,8 @@ import { loadPlaces, type Place } from './places';
 import { loadStagePlaces, type StagePlace } from './stagePlaces';
 
 const PICTURES = path.join(import.meta.dirname, '../.sandbox/look');
-const PAGES_AT_ONCE = 4;
+const FINDINGS = path.join(PICTURES, 'findings.txt');
+const PAGES_AT_ONCE = 3;
 
 const restyle = (page: Page, style: string) => page.evaluate((to) => window.restyle(to), style);
 
@@ -62,7 +63,15 @@ async function main() {
     return;
   }
   const places = new Map(wanted.length ? wanted.flatMap(called) : all);
-  const found = new Map<string, string>();
+  const variantsPage = await bundlePage('variantsPage.ts');
+  const found: string[] = [];
+  writeFileSync(FINDINGS, '');
+
+  function report(what: string, detail: string): void {
+    const finding = `✗ ${what}\n  ${detail}\n`;
+    found.push(finding);
+    appendFileSync(FINDINGS, finding);
+  }
 
   async function visit(name: string, place: Place | StagePlace): Promise<Strip> {
     const { as: account = world.accounts.lin } = place;
@@ -76,25 +85,32 @@ async function main() {
       },
       values.quick ? 1 : 2,
     );
-    const note = (what: string) => (error: unknown) => found.set(`${name} ${what}`, String(error));
+    const note = (what: string) => (error: unknown) => report(`${name} ${what}`, String(error));
     const pictures: Buffer[] = [];
+    const seen = new Set<string>();
+    let title = name;
     page.on('pageerror', note('error'));
     try {
-      await goToPlace(page, place).catch(note('not reached'));
-      await page.evaluate(await bundlePage('variantsPage.ts'));
+      await goToPlace(page, place).catch((error: unknown) => {
+        title = `${name} (not reached)`;
+        note('not reached')(error);
+      });
+      await page.evaluate(variantsPage);
       for (const [variant, show] of Object.entries(variants)) {
         await show(page).catch(note(`${variant} not shown`));
         await page.waitForTimeout(100);
         pictures.push(await page.screenshot({ path: path.join(PICTURES, `${name}-${variant}.png`) }));
-        for (const { rule, html } of values.quick ? [] : await axeFindings(page)) {
-          found.set(`${name} ${variant} ${rule}`, html.slice(0, 300));
+        for (const { rule, why, element } of values.quick ? [] : await axeFindings(page)) {
+          const detail = `${why}\n  ${element}`;
+          if (!seen.has(detail)) report(`${name} ${variant} ${rule}`, detail);
+          seen.add(detail);
         }
       }
     } catch (error) {
       note('not pictured')(error);
     }
     await context.close();
-    return { name: found.has(`${name} not reached`) ? `${name} (not reached)` : name, pictures };
+    return { name: title, pictures };
   }
 
   const waiting = [...places];
@@ -118,8 +134,8 @@ async function main() {
   }
   console.log(`${places.size} places on ${sheets} sheets: ${PICTURES}`);
 
-  for (const [finding, html] of found) console.log(`\n✗ ${finding}\n  ${html}`);
-  process.exitCode = found.size ? 1 : 0;
+  for (const finding of found) console.log(finding);
+  process.exitCode = found.length ? 1 : 0;
 }
 
 void main();
