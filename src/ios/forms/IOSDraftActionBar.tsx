@@ -51,6 +51,7 @@ export function IOSDraftActionBar(props: IOSDraftActionBarProps) {
         return (
           <View key={place} style={styles.place}>
             <Button
+              narrow
               title={action.title}
               variant={place === 'submit' ? 'gold' : 'light'}
               disabled={isOff || action.disabled}

@@ -11,6 +11,8 @@ export interface ButtonProps {
   onPress?: () => void;
   variant?: 'dark' | 'light' | 'gold' | 'danger';
   disabled?: boolean;
+  /** Leaves the title nearly the whole face, where several buttons share a line. */
+  narrow?: boolean;
   testID?: string;
 }
 
@@ -20,6 +22,7 @@ export function Button({
   onPress,
   variant = 'dark',
   disabled = false,
+  narrow,
   testID,
 }: ButtonProps) {
   const styles = useSocialStyles();
@@ -45,6 +48,7 @@ export function Button({
         style={[
           styles.button,
           disabled ? [styles.disabled, magic && dashed] : styles[`button_${variant}`],
+          narrow && narrowFace,
           motionStyle,
         ]}
       >
@@ -61,3 +65,4 @@ export function Button({
 
 // In goldglass a disabled button is as bright as any other.
 const dashed = { borderStyle: 'dashed' } as const;
+const narrowFace = { paddingHorizontal: 4 };
