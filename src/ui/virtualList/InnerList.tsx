@@ -12,6 +12,7 @@ export function InnerList({ children }: { children: ReactNode }) {
     <VirtualList
       nestedScrollEnabled
       persistentScrollbar
+      tabIndex={0}
       keyboardShouldPersistTaps="handled"
       style={styles.window}
       rows={androidVirtualizedRows(children)}
