@@ -70,7 +70,7 @@ function Preview({ title, body, images, disabled = false }: Omit<PostDraftPrevie
                 <Text style={[socialTypography.button, { color: palette.accent }]}>返回编辑</Text>
               </Pressable>
             </View>
-            <ScrollView contentContainerStyle={styles.content}>
+            <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
               <Text style={[socialTypography.meta, { color: palette.secondaryText }]}>
                 仅本人预览，尚未发布
               </Text>
