@@ -54,6 +54,7 @@ async function open(first: string) {
   }
   return {
     top,
+    covered: () => [...scenes].filter(({ focused }) => !focused),
     reported,
     aim: (target: string) => act(async () => rerender(tree(target))),
     async go(...names: string[]) {
@@ -131,6 +132,17 @@ test('a covered scene can’t navigate', async () => {
   await app.go('search');
   await act(async () => navigate('settings'));
   expect(await app.unwind()).toBe('plaza search');
+});
+
+test('being covered gives a scene nothing new to draw, and what it held then moves nothing later', async () => {
+  const app = await open('plaza');
+  const { navigate } = app.top();
+  await app.go('search');
+  expect(app.covered().map((scene) => scene.navigate)).toEqual([navigate]);
+  await app.back();
+  await act(async () => navigate('settings'));
+  await app.go('profile');
+  expect(await app.unwind()).toBe('plaza profile');
 });
 
 test.each(['back', 'target'])('leaving unsaved edits by %s asks first', async (way) => {
