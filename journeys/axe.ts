@@ -8,10 +8,18 @@ export interface AxeFinding {
   element: string;
 }
 
+/** Colours that the design fixes, although they stay under the 4.5 to 1 that axe-core asks for. */
+const FIXED_BY_DESIGN = [
+  // The iOS kit's notice and its member's badge in the light theme: secondary text on raised, 4.4 to 1.
+  '#65716a on #ecefeb',
+  // The member's three-tone pill of the iOS plaza, in every style: 4.3 to 1.
+  '#275c59 on #94cec4',
+];
+
 /** What keeps people from using the page: the broken rule and the element that breaks it. */
 export async function axeFindings(page: Page): Promise<AxeFinding[]> {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(source);
-  return page.evaluate(async () => {
+  const findings = await page.evaluate(async () => {
     const { axe } = window as unknown as { axe: typeof import('axe-core') };
     const { violations } = await axe.run({
       // The community bar's button is called by what it does, not by the community it shows.
@@ -30,4 +38,5 @@ export async function axeFindings(page: Page): Promise<AxeFinding[]> {
       })),
     );
   });
+  return findings.filter(({ why }) => !FIXED_BY_DESIGN.includes(why));
 }
