@@ -64,7 +64,7 @@ export default defineConfig({
           setupFiles: ['./scripts/testSetup.ts'],
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/setup.ts'],
-          testTimeout: 60_000,
+          testTimeout: process.env.SHAKY ? 300_000 : 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 20_000 } },
           server,

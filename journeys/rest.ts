@@ -40,10 +40,7 @@ export async function rest(page: Page): Promise<void> {
 /** Once it's there, in sight and at rest. Coming into sight may itself draw or load more rows. */
 async function approach(target: Locator): Promise<void> {
   await rest(target.page());
-  if (!(await target.isVisible())) {
-    await target.waitFor();
-    await rest(target.page());
-  }
+  if (!(await target.isVisible())) await target.waitFor();
   const hasScrolled = await target.evaluate((element) => {
     const { y } = element.getBoundingClientRect();
     element.scrollIntoViewIfNeeded();
@@ -69,6 +66,13 @@ function makePatient(locators: Locator): void {
       },
     }) as never;
   }
+  // Whatever a test then counts or changes on the server, no request of the page is still on its way.
+  locators.waitFor = new Proxy(locators.waitFor, {
+    async apply(wait, target: Locator, values) {
+      await Reflect.apply(wait, target, values);
+      await rest(target.page());
+    },
+  });
 }
 
 declare global {

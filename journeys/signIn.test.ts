@@ -11,8 +11,6 @@ test('a member stays signed in over a restart, until the server ends the session
   await tab('我的').waitFor();
   await phone.restart();
   await tab('我的').waitFor();
-  // A request that met the ended session would sign the member out before the restart.
-  await phone.rest();
 
   const { accounts, sessions } = phone.sandbox.world;
   sessions.closeAllOf(accounts.lin);
