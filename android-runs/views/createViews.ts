@@ -48,12 +48,21 @@ export function createViews({ engine, faults, changed }: Device) {
       toldLayouts.set(view.tag, JSON.stringify(layout));
       send(view, 'topLayout', { layout });
     }
+    // Android scrolls back to the end of a content that has become shorter.
+    for (const [tag, y] of scrolled) {
+      const { frame, content } = partsOfScroller(tag);
+      if (frame?.height && content && y > Math.max(0, content.height - frame.height)) scroll(frame.view, y);
+    }
+  }
+
+  function partsOfScroller(tag: number) {
+    const frame = boxes().get(tag);
+    const inner = frame?.view.children.at(-1);
+    return { frame, content: inner && boxOf(inner) };
   }
 
   function scroll(view: View, wanted: number): void {
-    const frame = boxOf(view);
-    const inner = frame?.view.children.at(-1);
-    const content = inner && boxOf(inner);
+    const { frame, content } = partsOfScroller(view.tag);
     if (!frame || !content) return;
     const y = Math.max(0, Math.min(wanted, content.height - frame.height));
     scrolled.set(view.tag, y);
