@@ -44,7 +44,6 @@ export function sightOfPage(isStage: boolean): Sight {
     ),
     isCovered: modal !== undefined,
     // An iPhone has no back button that closes the app: there the way ends at a tab, or at the sign-in.
-    isOut:
-      isStage && !modal && isAtRoot && shown('[data-testid=tab-plaza], [data-testid=auth-phone]').length > 0,
+    isOut: isStage && !modal && isAtRoot && shown('[data-testid=tab-plaza], [data-testid^=auth-]').length > 0,
   };
 }

@@ -2,7 +2,7 @@ import { type Fault, withFault } from '../sandbox/faults';
 import type { Reply } from '../sandbox/route';
 import type { Between } from '../sandbox/sandbox';
 import { createDice, type Dice } from './dice';
-import { watchWrites } from './doneTwice';
+import { watchWrites, WITHOUT_KEY } from './doneTwice';
 
 const LATE_MS = 300;
 /** The sandbox's own pages and what they show aren't the platform. */
@@ -15,7 +15,7 @@ export type Troubles = ReturnType<typeof createTroubles>;
 
 /** What goes wrong between phone and server. A request's lot follows from its route and count, not from timing. */
 export function createTroubles(seed: string, note: (line: string) => void) {
-  const writes = watchWrites();
+  const writes = watchWrites(WITHOUT_KEY[seed.startsWith('ios-') ? 'ios' : 'android']);
   const counts = new Map<string, number>();
   let life = 0;
   let wantKill = () => {};
@@ -58,7 +58,7 @@ export function createTroubles(seed: string, note: (line: string) => void) {
       return withFault({ late: new Promise(() => {}) }, signal, async () => reply);
     }
 
-    const reply = await troubled();
+    const reply = await troubled().finally(() => writes.ended(call));
     if (life === begunIn && typeof reply.body === 'string') writes.delivered(reply.body);
     return reply;
   };
@@ -66,7 +66,7 @@ export function createTroubles(seed: string, note: (line: string) => void) {
   const troubles = {
     between,
     doneTwice: writes.twice,
-    checked: writes.checked,
+    pressed: writes.pressed,
     isCalm: true,
     hasDamaged: false,
     /** A reply is held back until the app has been killed. */

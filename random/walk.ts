@@ -11,8 +11,6 @@ import { chooseControl, chooseText, LEADS_BACK } from './whims';
 const PATIENCE = { ms: 30_000, tries: 60 };
 /** For so many steps the member waits for each result, and a walk repeats well. Later they often don't. */
 export const PATIENT_STEPS = 15;
-/** The server takes no key for a comment. After a lost reply, only this button lets it be sent again. */
-const I_HAVE_CHECKED = '已核对，继续编辑';
 const DEEDS = { use: 80, useTwice: 8, scroll: 3, back: 3, goAway: 3, kill: 1, decide: 2 };
 
 /**
@@ -89,9 +87,12 @@ function createMember(phone: Held, troubles: Troubles, world: World, note: (line
       return phone.type(index, typed);
     }
     note(`tap '${name}'${twice ? ' twice' : ''}`);
-    if (name === I_HAVE_CHECKED) troubles.checked();
-    await phone.tap(index);
-    if (twice && (await phone.look()).controls[index]?.name === name) await phone.tap(index);
+    const tap = () => {
+      troubles.pressed(name);
+      return phone.tap(index);
+    };
+    await tap();
+    if (twice && (await phone.look()).controls[index]?.name === name) await tap();
   }
 
   return {
