@@ -3,6 +3,7 @@ import { isRecord, isSafeInteger, recordOf } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
+import { ONCE_AND_FRESH } from '../../core/request/scopedRequest';
 import { isCertainRefusal, verifyPostState, verifySocialToggle } from './verifyPost';
 
 export interface InteractionKind {
@@ -82,8 +83,7 @@ export function createPostInteraction(
   }
 
   async function readPost(signal: AbortSignal, expected?: boolean) {
-    const options = { signal, retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
-    const post = await request(path, options, token);
+    const post = await request(path, { signal, ...ONCE_AND_FRESH }, token);
     const state = stateOf(post);
     if (!state) throw new Error(`${word}状态未确认，请重新核对`);
     verifyPostState(post, postId, flag, expected ?? state.value);

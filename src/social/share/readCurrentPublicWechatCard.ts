@@ -3,6 +3,7 @@ import { isRecord, isSafeInteger } from '../../core/json';
 import { withPageParams } from '../../core/paging/pages';
 import type { ApiRequest } from '../../core/request/apiClient';
 import { fieldsOf } from '../../core/request/apiError';
+import { ONCE_AND_FRESH } from '../../core/request/scopedRequest';
 import { type PublicShareCard, publicWechatCard, publicWechatTarget } from './publicWechatCard';
 
 const PAGES = 5;
@@ -31,8 +32,7 @@ export async function readCurrentPublicWechatCard(scan: PublicCardScan): Promise
     const path = withPageParams(`/plaza?subjectType=${target.subjectType}`, page, PAGE_SIZE);
     let reply: unknown;
     try {
-      const options = { signal, retryCount: 0, cache: 'no-store', suppressSessionExpiry: true } as const;
-      reply = await request(path, options, token);
+      reply = await request(path, { signal, ...ONCE_AND_FRESH }, token);
     } catch (error) {
       if (isWanted() && fieldsOf(error).status === 401) scan.onSessionExpired?.();
       throw error;
