@@ -4,8 +4,16 @@ import { build } from 'esbuild';
 
 import type { AppPages } from '../sandbox/pages';
 
-/** A page of this folder, with all that it imports, as one script for the browser. */
-export async function bundlePage(file: string): Promise<string> {
+const bundled = new Map<string, Promise<string>>();
+
+/** A page of this folder, with all that it imports, as one script for the browser. Each is bundled once. */
+export function bundlePage(file: string): Promise<string> {
+  const script = bundled.get(file) ?? bundle(file);
+  bundled.set(file, script);
+  return script;
+}
+
+async function bundle(file: string): Promise<string> {
   const { outputFiles } = await build({
     entryPoints: [path.join(import.meta.dirname, file)],
     bundle: true,

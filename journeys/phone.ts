@@ -9,11 +9,12 @@ import { createSandbox, type Sandbox } from '../sandbox/sandbox';
 import { serve } from '../sandbox/server';
 import type { Account } from '../sandbox/world/accounts';
 import { DAY_MS } from '../sandbox/world/time';
+import { slowProcessor } from '../scripts/pageTimes';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { launchBrowser, PHONE } from './browser';
 import { createHands } from './hands';
 import { rest, watch } from './rest';
-import { isShaky, slowDown, withDelays } from './shaky';
+import { isShaky, withDelays } from './shaky';
 import { storeBeforeStart, storedSession, storeValues } from './storedValues';
 
 export interface Phone extends ReturnType<typeof createHands> {
@@ -54,7 +55,7 @@ export function startPhone(browserFlags: string[] = []): Phone {
     page = await context.newPage();
     page.on('pageerror', (error) => errors.push(error));
     await watch(page);
-    if (isShaky) await slowDown(page);
+    if (isShaky) await slowProcessor(page, 2);
   }
 
   async function open(address = '') {

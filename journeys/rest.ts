@@ -9,7 +9,6 @@ const LONGEST_WAIT_MS = 5000;
 
 /** The pages that are watched, and when each of their open requests began. */
 const watched = new WeakMap<Page, Map<Request, number>>();
-let script: Promise<string> | undefined;
 
 /** Before the page loads the app. From then on `rest` knows its work, and presses and typing wait for that. */
 export async function watch(page: Page): Promise<void> {
@@ -19,7 +18,7 @@ export async function watch(page: Page): Promise<void> {
   page.on('request', (request) => open.set(request, Date.now()));
   page.on('requestfinished', (request) => open.delete(request));
   page.on('requestfailed', (request) => open.delete(request));
-  await page.addInitScript(await (script ??= bundlePage('restPage.ts')));
+  await page.addInitScript(await bundlePage('restPage.ts'));
   makePatient(Object.getPrototypeOf(page.locator('body')));
 }
 

@@ -1,8 +1,6 @@
 // `SHAKY=1` before a journey shows where it counts on luck: on an order of replies, or on a quick machine.
 import { setTimeout as pause } from 'node:timers/promises';
 
-import type { Page } from 'playwright-core';
-
 import type { Sandbox } from '../sandbox/sandbox';
 
 export const isShaky = process.env.SHAKY === '1';
@@ -17,8 +15,3 @@ export const withDelays = ({ handle, knows }: Sandbox) => ({
     return handle(request).finally(someTime);
   },
 });
-
-export async function slowDown(page: Page): Promise<void> {
-  const tools = await page.context().newCDPSession(page);
-  await tools.send('Emulation.setCPUThrottlingRate', { rate: 2 });
-}

@@ -139,7 +139,6 @@ async function hold(context: BrowserContext, { world }: Sandbox, place: Place | 
       cancelPickers();
       await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${addressOf(place)}`);
       await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone], [role=alert]').first().waitFor();
-      await rest(page);
     },
     takeErrors: () => errors.splice(0),
     close: () => context.close(),

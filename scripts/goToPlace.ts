@@ -28,7 +28,6 @@ export async function goToPlace(page: Page, place: Place | StagePlace): Promise<
   await page.goto(`${PRODUCTION_WEB_ORIGIN}/#${addressOf(place)}`);
   await page.locator('[data-testid=tab-plaza], [data-testid=auth-phone]').waitFor();
   for (const step of steps) {
-    await rest(page);
     if (typeof step === 'object' && 'into' in step)
       await named(page, step.into, 'input, textarea').fill(step.type);
     else await named(page, step).click();

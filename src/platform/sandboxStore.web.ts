@@ -1,6 +1,6 @@
-import { sandboxCalls } from './sandboxCalls.web';
 import { createListeners } from './listeners';
 import type { AppStore, StoreListener, StoreProduct, StoreTransaction } from './ports';
+import { sandboxCalls } from './sandboxCalls.web';
 
 export interface StoreStandIn {
   /** Where the sandbox keeps its store. */

@@ -1,5 +1,5 @@
-import { sandboxCalls } from './sandboxCalls.web';
 import { emitNativeEvent, installNativeModule } from './nativeModules.web';
+import { sandboxCalls } from './sandboxCalls.web';
 
 export interface WechatStandIn {
   /** Where the sandbox keeps its cashier, which stands for WeChat. */

@@ -8,10 +8,10 @@ import type { Http, ImagePicker, PickedImage } from '../../platform/ports';
 import { avatarAddress } from '../avatarAddress';
 import { type AvatarDraft, createAndroidProfileAvatarClient } from './createAndroidProfileAvatarClient';
 import { createAndroidProfileMutationClient } from './createAndroidProfileMutationClient';
+import { type ProfileScope, requireCurrentProfile } from './profileScope';
 import type { ProfileTexts } from './revision/createAndroidProfileRevisionClient';
 import type { ProfileRevision } from './revision/createProfileRevision';
 import { prepareVersionedAvatar } from './revision/prepareVersionedAvatar';
-import { type ProfileScope, requireCurrentProfile } from './profileScope';
 
 export interface ProfileFormOptions extends ProfileScope {
   fetch: Http['fetch'];

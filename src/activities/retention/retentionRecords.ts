@@ -1,8 +1,8 @@
-import { hasLoneSurrogate, utf8Length } from '../../core/text';
 import { isDigest, isLowerCaseUuid } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { parseJsonRecord } from '../../core/json';
 import { type Checked, is, type Shape } from '../../core/shape';
+import { hasLoneSurrogate, utf8Length } from '../../core/text';
 import {
   type RegistrationOwner,
   registrationOwner,

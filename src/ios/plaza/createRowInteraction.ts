@@ -1,4 +1,3 @@
-import { postPath } from '../social/socialPost';
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { recordOf } from '../../core/json';
@@ -6,6 +5,7 @@ import { userFacingError } from '../../core/messages/userFacing';
 import { isCertainRefusal, verifyPostState, verifySocialToggle } from '../../social/posts/verifyPost';
 import type { Stay } from '../openScreenRequest';
 import { optionalSocialCount, retainSocialSavedCount, socialSavedCount } from '../social/socialCounts';
+import { postPath } from '../social/socialPost';
 import type { FeedItem } from './feedPage';
 import { readPostStanding, readToggle } from './interactionReplies';
 

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 
-import { postPath } from '../social/socialPost';
 import { useOperation } from '../../core/currentness/useOperation';
 import { financialRequest } from '../../core/finance/financialRequest';
 import { isConfirmed } from '../../core/isConfirmed';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
+import { postPath } from '../social/socialPost';
 import {
   parseSavedPosts,
   readRemovedSave,

@@ -1,4 +1,3 @@
-import { completeAttachment, initAttachment } from '../../publishing/attachments/uploadGrant';
 import { apiRequest } from '../../core/api';
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { ensure } from '../../core/ensure';
@@ -7,6 +6,7 @@ import type { Send } from '../../core/request/scopedRequest';
 import { is } from '../../core/shape';
 import { imagePicker } from '../../platform/imagePicker';
 import type { PickedImage } from '../../platform/ports';
+import { completeAttachment, initAttachment } from '../../publishing/attachments/uploadGrant';
 import type { ActivityContext } from '../activities/managedActivity';
 import { inspectCourseFile } from './inspectCourseFile';
 import { putCourseFile } from './putCourseFile';

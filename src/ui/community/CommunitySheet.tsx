@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { Modal } from '../Modal';
@@ -11,6 +11,7 @@ import { socialTokens } from '../tokens';
 import { ContextPressable } from '../widgets/ContextPressable';
 import { RoleBadge, type RoleBadgeProps } from '../widgets/RoleBadge';
 import { MotionView } from '../widgets/usePressMotion';
+import { SheetBackdrop } from './SheetBackdrop';
 import { useSheetMotion } from './useSheetMotion';
 
 export interface SwitcherCommunity {
@@ -81,14 +82,7 @@ export function CommunitySheet(props: CommunitySheetProps) {
           ) : null}
           <ScrollView style={own.scrolls}>{services}</ScrollView>
         </MotionView>
-        {/* Behind the sheet, but after it: the first thing in a modal gets the keyboard's focus. */}
-        <Pressable
-          role="button"
-          aria-label="关闭社群切换"
-          onPress={onClose}
-          style={StyleSheet.absoluteFill}
-          testID="community-switcher-dismiss"
-        />
+        <SheetBackdrop onClose={onClose} />
       </View>
     </Modal>
   );

@@ -1,11 +1,11 @@
 import { View } from 'react-native';
 
-import { TILE_PRICES } from './diamondPaymentContract';
 import { serverMoney } from '../../core/money';
 import type { AndroidDistribution } from '../../core/release/runtimeConfig';
 import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
 import { AmountTile, AmountTiles } from '../recharge/panel/AmountTile';
 import { RechargeTerms } from '../recharge/panel/RechargeTerms';
+import { TILE_PRICES } from './diamondPaymentContract';
 import type { ContractRecharge } from './useContractRecharge';
 
 interface ContractRechargeSectionProps {

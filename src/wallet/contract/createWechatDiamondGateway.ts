@@ -1,5 +1,5 @@
-import { ensure } from '../../core/ensure';
 import { checkedBy } from '../../core/currentness/checkedBy';
+import { ensure } from '../../core/ensure';
 import {
   adaptWechatSdkAction,
   fundingCapability,

@@ -1,11 +1,11 @@
 import { Text } from 'react-native';
 
-import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { fundingUnavailable, type RechargeQuote } from '../../core/finance/funding';
 import { mobileUserCopy } from '../../core/messages/mobileErrorMessage';
 import { serverMoney } from '../../core/money';
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Card, Field, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
 import {

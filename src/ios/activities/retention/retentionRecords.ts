@@ -1,8 +1,8 @@
-import { utf8Length } from '../../../core/text';
 import { areDistinct } from '../../../core/areDistinct';
 import { isDigest, isLookupKey, isUuidText } from '../../../core/ids';
 import { dottedCodePoints } from '../../../core/journal/keySpellings';
 import { type Checked, is } from '../../../core/shape';
+import { utf8Length } from '../../../core/text';
 
 export const retentionFault = () =>
   new Error('本机报名原记录或索引尚未核对，已停止新提交，请保留原记录后重试');

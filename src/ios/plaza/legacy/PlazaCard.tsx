@@ -1,7 +1,6 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { postPath } from '../../social/socialPost';
 import { apiRequest } from '../../../core/api';
 import { userFacingError } from '../../../core/messages/userFacing';
 import type { Navigate } from '../../../navigation/routes';
@@ -9,6 +8,7 @@ import { InitialAvatar } from '../../../social/people/InitialAvatar';
 import { cardScreens, plazaTypeLabels } from '../../../social/plaza/plazaItem';
 import { useIOSDesign } from '../../../ui/ios/design';
 import { Button, Card, ContentTypeBadge } from '../../../ui/widgets';
+import { postPath } from '../../social/socialPost';
 import { useTextStyles } from '../../useTextStyles';
 import type { FeedItem } from '../feedPage';
 import { readToggle } from '../interactionReplies';

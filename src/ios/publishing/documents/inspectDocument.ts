@@ -1,6 +1,6 @@
-import { agreesWith } from '../../../courses/media/pickCourseFile';
 import { ensure } from '../../../core/ensure';
 import { isKeyOf, isSafeInteger } from '../../../core/json';
+import { agreesWith } from '../../../courses/media/pickCourseFile';
 import { files } from '../../../platform/files';
 import type { PickedDocument } from '../../../platform/ports';
 import {

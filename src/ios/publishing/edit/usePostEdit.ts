@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 
-import { postPath } from '../../social/socialPost';
 import { apiRequest } from '../../../core/api';
 import { useOperation } from '../../../core/currentness/useOperation';
 import type { AccessContext } from '../../../navigation/access';
@@ -9,6 +8,7 @@ import { useLatest } from '../../../navigation/useLatest';
 import { canManageSocialPost } from '../../../social/socialFormatters';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import { readFailure, writeFailure } from '../../failureSentences';
+import { postPath } from '../../social/socialPost';
 import { useIOSDocumentAttachments } from '../documents/useIOSDocumentAttachments';
 import { paidPostDraft, paidPostFieldsChanged } from '../paid/paidPostEditRules';
 import { emptyIOSPaidPost } from '../paid/paidPostForm';

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { memberRole, type CommunitySheetProps } from '../../community/CommunitySheet';
+import { SheetBackdrop } from '../../community/SheetBackdrop';
 import { useSheetMotion } from '../../community/useSheetMotion';
 import { Modal } from '../../Modal';
 import { ContextPressable } from '../../widgets/ContextPressable';
@@ -48,14 +49,7 @@ export function CommunitySheet({ expanded, communities, currentId, onClose, onSe
             </ContextPressable>
           ))}
         </MotionView>
-        {/* Behind the sheet, but after it: the first thing in a modal gets the keyboard's focus. */}
-        <Pressable
-          role="button"
-          aria-label="关闭社群切换"
-          onPress={onClose}
-          style={StyleSheet.absoluteFill}
-          testID="community-switcher-dismiss"
-        />
+        <SheetBackdrop onClose={onClose} />
       </View>
     </Modal>
   );
