@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import type { World } from '../../../../sandbox/world';
 import { apiRequest } from '../../../core/api';
@@ -102,6 +102,21 @@ test.each([[{ lost: 'after' }], [{ change: 'userId', to: 'someone else' }]] as c
     expect(sent(BIND)).toHaveLength(1);
   },
 );
+
+test('a reply that comes while the member is elsewhere settles the record on their return', async () => {
+  let isCurrent = true;
+  const { action, fields, faults, sent } = await opened('promotion', () => isCurrent);
+  await action.review(fields);
+  const answerNow = faults.hold(BIND);
+  const submitting = action.submit(fields);
+  await vi.waitFor(() => expect(sent(BIND)).toHaveLength(1));
+  isCurrent = false;
+  answerNow();
+  await expect(submitting).rejects.toThrow('账号或页面已变化，请重新打开');
+  isCurrent = true;
+  expect(await action.recover()).toMatchObject({ source: 'invite_code' });
+  expect(sent(BIND)).toHaveLength(1);
+});
 
 test('a record of another kind blocks its slot, and a page that was left sends nothing', async () => {
   let isCurrent = true;

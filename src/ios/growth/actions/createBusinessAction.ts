@@ -48,13 +48,14 @@ export function createBusinessAction(options: BusinessActionOptions) {
     return stored === null ? null : readBusinessActionDraft(stored, options);
   }
 
-  async function store(state: Parameters<typeof businessActionDraft>[1]) {
+  async function keep(state: Parameters<typeof businessActionDraft>[1]) {
     // A record that the next read refuses would block the slot for good.
     ensure(areStorableFields(state.fields), MALFORMED_DRAFT);
     const draft = businessActionDraft(options, state);
-    await whileCurrent(() => options.write(draft));
+    await options.write(draft);
     return draft;
   }
+  const store: typeof keep = (state) => whileCurrent(() => keep(state));
 
   async function verify({ plan, receiptId }: BusinessActionDraft): Promise<JsonRecord> {
     ensure(plan !== null, '原提交记录不完整，请联系支持核对');
@@ -99,9 +100,14 @@ export function createBusinessAction(options: BusinessActionOptions) {
     );
     ensure(!plan.notice || fields.agreed === 'yes', '请阅读并同意目标社群加入协议');
     await store({ fields, plan, pending: true });
-    const reply = await send(plan.path, { method: 'POST', body: JSON.stringify(plan.body), retryCount: 0 });
+    // Only the reply names the record to ask for later, so it's kept even if the member has gone elsewhere meanwhile.
+    const reply = await options.request(plan.path, {
+      method: 'POST',
+      body: JSON.stringify(plan.body),
+      retryCount: 0,
+    });
     const { receiptId, expected } = readReceipt(reply, plan.expected);
-    return verify(await store({ fields, plan: { ...plan, expected }, pending: true, receiptId }));
+    return verify(await keep({ fields, plan: { ...plan, expected }, pending: true, receiptId }));
   }
 
   async function recover() {
