@@ -91,6 +91,28 @@ test('a paid post goes out with its private file first, and takes its saved draf
   expect(screen.queryByText(/恢复草稿|本机保留了私有附件记录/)).toBeNull();
 });
 
+test('a saved draft is offered beside an uploaded private file, and its plaza box unticks after the right has gone', async () => {
+  const { world, show, lose } = await start();
+  await press(screen.getByRole('checkbox', { name: '投稿广场，未勾选' }));
+  await press(screen.getByRole('checkbox', { name: '设置为付费图文' }));
+  willPickFiles([{ name: '书单.txt', content: '二十三本' }]);
+  await press('选择私有附件并上传');
+  await shows('书单.txt · 可用于发布');
+  await press(screen.getByRole('checkbox', { name: '设置为付费图文' }));
+  await press('保存草稿');
+  await shows('草稿已保存在本机，未提交服务器。');
+
+  lose('plaza.submit');
+  await show();
+  await shows('本机保留了私有附件记录，开启付费图文后可继续处理。');
+  await press('恢复草稿');
+  await waitFor(() => expect(bodyText()).toBe('正文\n'));
+  await press(screen.getByRole('checkbox', { name: '投稿广场，未授权' }));
+  await publish();
+  await shows('图文已发布到当前社群，无需平台审核');
+  expect(world.posts.all.at(-1)).toMatchObject({ body: '正文' });
+});
+
 test('an unconfirmed plaza submission locks the form until the post is checked, and is never repeated', async () => {
   const { faults, sent, show } = await start();
   await press(screen.getByRole('checkbox', { name: '投稿广场，未勾选' }));

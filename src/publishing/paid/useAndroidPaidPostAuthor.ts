@@ -55,8 +55,8 @@ export function useAndroidPaidPostAuthor({ access, ...scope }: PaidPostAuthorSco
       privateAttachmentsEnabled: value?.privateAttachmentsEnabled === true,
       uploads,
       blocked: isOn && (!allowed || loading || !publishingEnabled || uploads.blocked),
-      dirty:
-        active && (draft.enabled || draft.body !== '' || draft.price !== '' || uploads.entries.length > 0),
+      /** Something is typed. The private files don't count: they have a journal of their own. */
+      dirty: active && (draft.enabled || draft.body !== '' || draft.price !== ''),
       reset,
       restore,
       reload,

@@ -24,7 +24,8 @@ export const PlazaSubmissionOption = memo(function PlazaSubmissionOption({
       spokenLabel={`投稿广场，${allowed ? choice : '未授权'}`}
       spokenHint={allowed ? '发布成功后提交平台广场审核' : '当前社群未授权广场投稿'}
       checked={selected}
-      disabled={!allowed}
+      // A tick can outlive the right to it. Nothing could be published any more if it couldn't be taken back.
+      disabled={!allowed && !selected}
       onChange={onChange}
     />
   );
