@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
-import { answer, isEnabled, press } from '../../core/testing/hands';
+import { answer, isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
@@ -82,6 +82,31 @@ test('nothing removes the organiser’s open panel but its own question', async 
   await screen.findByText('延期或取消活动');
   const reads = sent('GET /communities/{id}/activities/page').filter(({ query }) => /page=1\b/.test(query));
   expect([reads.length, sent('POST')]).toEqual([2, []]);
+});
+
+test('a look at another app costs neither the organiser’s text nor the outcome of a postponement', async () => {
+  const { faults, sent } = await show('旧书交换日');
+  await press('活动上下架');
+  await screen.findByText('公开展示：已上架');
+  type('可选，最多1000字', '场地漏水');
+  await leaveAndReturn();
+  await press('活动上下架');
+  await screen.findByDisplayValue('场地漏水');
+  await press('关闭上下架管理');
+  await answer('关闭管理');
+
+  await press('延期或取消活动');
+  await write('活动变更说明', '下雨');
+  await leaveAndReturn();
+  await press('核对操作影响');
+  const release = faults.hold('POST /activities/{id}/postpone');
+  await press('确认延期活动');
+  await answer('确认执行');
+  await vi.waitFor(() => expect(sent('POST /activities/{id}/postpone')).toHaveLength(1));
+  await leaveAndReturn();
+  release();
+  await screen.findByText(/^活动已延期，原活动和变更记录已核对/);
+  expect(sent('POST')).toMatchObject([{ body: { message: '下雨' } }]);
 });
 
 test('a recap outlives the back button, the background and a picker, and is saved in its new order', async () => {

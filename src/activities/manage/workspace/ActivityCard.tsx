@@ -8,7 +8,7 @@ import { AndroidActivityOrganizerPanel } from '../organizer/AndroidActivityOrgan
 import { useManageStyles } from '../useManageStyles';
 import type { ActivityWorkspace } from './createActivityWorkspace';
 import { fulfillmentUnavailableReason, type ManagedActivity } from './managedActivities';
-import { liveActivity, type WorkspaceState } from './workspaceState';
+import { isEditing, liveActivity, type WorkspaceState } from './workspaceState';
 
 interface ActivityCardProps {
   activity: ManagedActivity;
@@ -32,7 +32,7 @@ export function ActivityCard({ activity, scope, state, workspace, onComplete }: 
   const panelScope = { ...scope, activityId: activity.id };
   const reason = fulfillmentUnavailableReason(activity);
   // Everything else in the card would remove the organiser's panel, and with it a change that is on its way.
-  const isHeld = draftOpen || organizerOpen || state.registrationRead === 'all';
+  const isHeld = isEditing(state) || state.registrationRead === 'all';
 
   return (
     <View style={!isLive && styles.hidden} aria-hidden={!isLive}>
@@ -69,7 +69,7 @@ export function ActivityCard({ activity, scope, state, workspace, onComplete }: 
           onPress={onComplete}
         />
         {reason !== '' && <Notice>{reason}</Notice>}
-        {isLive && !draftOpen && !registrationsOpen && (
+        {!draftOpen && !registrationsOpen && (
           <AndroidActivityOrganizerPanel {...panelScope} {...workspace.organizerPanel} />
         )}
       </Card>

@@ -17,7 +17,7 @@ import { activityListRows } from './activityListRows';
 import { createActivityWorkspace } from './createActivityWorkspace';
 import { activityManagementScrollKey } from './managedActivities';
 import { registrationRows } from './registrationRows';
-import { liveActivity, type WorkspaceState } from './workspaceState';
+import { isEditing, liveActivity, type WorkspaceState } from './workspaceState';
 
 export interface ManageActivitiesProps {
   accountId: string;
@@ -52,7 +52,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
     () => createActivityWorkspace({ ...owner, request: apiRequest, acceptanceSandbox, acceptance }),
     [acceptanceSandbox],
   );
-  const { selected, recapId, registrationsOpen, registrationRead, draftOpen } = state;
+  const { selected, recapId, registrationsOpen, registrationRead } = state;
   const pricesEditable = commerceFeaturesEnabled || acceptanceSandbox;
   const creation = useActivityCreation({ ...props, say: workspace.say, onCreated: workspace.load });
 
@@ -64,6 +64,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
 
   const heading = headingOf(state);
   const isLive = liveActivity(state) !== null;
+  const isHeld = isEditing(state);
   const refreshing = registrationsOpen ? registrationRead === 'all' : state.loading;
 
   return (
@@ -76,7 +77,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
             virtualized
             refreshing={refreshing}
             onRefresh={() => void workspace.refresh()}
-            pullable={!draftOpen && !state.organizerOpen}
+            pullable={!isHeld}
             onEndReached={() => void workspace.reachEnd()}
             loadingMore={registrationsOpen ? registrationRead === 'more' : state.loadingMore}
             androidScrollKey={activityManagementScrollKey(
@@ -94,8 +95,8 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
             {state.message !== '' && <Notice danger={state.failed}>{mobileUserCopy(state.message)}</Notice>}
             {!selected && <ActivityCreationCard value={creation} navigate={navigate} />}
             {!selected && activityListRows(state, workspace)}
-            {selected && !isLive && !draftOpen && <Notice>正在核对原活动，请稍候…</Notice>}
-            {selected && !isLive && draftOpen && (
+            {selected && !isLive && !isHeld && <Notice>正在核对原活动，请稍候…</Notice>}
+            {selected && !isLive && isHeld && (
               <>
                 <Notice>正在核对原活动，未保存的填写仍保留。</Notice>
                 {!state.loading && (
@@ -103,7 +104,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
                 )}
               </>
             )}
-            {selected && (isLive || draftOpen) && (
+            {selected && (
               <ActivityCard
                 activity={selected}
                 scope={{ ...owner, contextVersion }}

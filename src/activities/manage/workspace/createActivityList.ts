@@ -4,6 +4,7 @@ import { PAGE_SIZE } from '../../../core/paging/pages';
 import { type ManagedActivity, readManagedActivities, readManagedActivitiesPage } from './managedActivities';
 import {
   failure,
+  isEditing,
   localPage,
   NO_LIST,
   NO_REGISTRATIONS,
@@ -32,14 +33,18 @@ export function createActivityList(core: WorkspaceCore, cancelRegistrations: () 
   }
 
   function show(activities: readonly ManagedActivity[], total: number): void {
-    const { selected, draftOpen } = getSnapshot();
+    const { selected } = getSnapshot();
     const { page } = localPage({ ...getSnapshot(), activities });
     const fresh = activities.find(({ id }) => id === selected?.id);
     change({ activities, total, page, ready: true, loading: false });
     if (fresh) return change({ selected: fresh });
     if (!selected) return;
     change({ registrationsOpen: false, lastViewedId: null });
-    change(draftOpen ? warned('原活动暂时无法确认，未保存的填写仍保留；请重新核对后继续。') : NO_SELECTION);
+    change(
+      isEditing(getSnapshot())
+        ? warned('原活动暂时无法确认，未保存的填写仍保留；请重新核对后继续。')
+        : NO_SELECTION,
+    );
   }
 
   async function load(): Promise<void> {
@@ -68,7 +73,7 @@ export function createActivityList(core: WorkspaceCore, cancelRegistrations: () 
     } catch (error) {
       if (signal.aborted) return;
       // An open editor holds unsaved input, which the next reload can bring back.
-      if (!getSnapshot().draftOpen) {
+      if (!isEditing(getSnapshot())) {
         pagesHeld = 1;
         change(NO_SELECTION);
       }

@@ -91,16 +91,17 @@ test('nothing of a read shows when the right is lost while it runs', async () =>
 });
 
 test.each([
-  [false, null],
-  [true, { title: '冬日旧书市集' }],
-])('an activity that has gone stays open only for its editor (open: %s)', async (isEditing, selected) => {
+  [null, null],
+  ['draftEntry', { title: '冬日旧书市集' }],
+  ['organizerPanel', { title: '冬日旧书市集' }],
+] as const)('an activity that has gone stays open only for an open panel (%s)', async (panel, selected) => {
   const { workspace, state, fair } = await open();
   workspace.select(fair.id);
-  workspace.draftEntry.onOpenChange(isEditing);
+  if (panel) workspace[panel].onOpenChange(true);
   fair.communityId = uuid();
   await workspace.load();
   expect(state()).toMatchObject({ selected, lastViewedId: null });
-  expect(state().message.startsWith('原活动暂时无法确认')).toBe(isEditing);
+  expect(state().message.startsWith('原活动暂时无法确认')).toBe(panel !== null);
 });
 
 test('fulfilment is confirmed once, after the end and where commerce is open', async () => {

@@ -69,6 +69,10 @@ export function liveActivity(state: WorkspaceState): ManagedActivity | null {
   return (foreground && ready && activities.find(({ id }) => id === selected?.id)) || null;
 }
 
+/** The activity's card holds input or a change under way, which only its own panel may give up. */
+export const isEditing = ({ draftOpen, organizerOpen }: WorkspaceState): boolean =>
+  draftOpen || organizerOpen;
+
 export class ActivityManagementAccessError extends UserInputError {}
 
 /** What the list of activities and the list of registrations share. */
