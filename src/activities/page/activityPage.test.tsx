@@ -7,6 +7,8 @@ import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { answer, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import type { AndroidNavigationState, PendingChangeRegistration } from '../../navigation/navigationState';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { paidActivityJournalKey } from '../registration/olderRecords';
@@ -22,9 +24,24 @@ async function setUp(title: string, who: 'zhou' | 'lin' = 'zhou') {
   const account = sandbox.world.accounts[who];
   const activity = sandbox.world.activities.titled(title);
   const token = await sandbox.signIn(account);
+  const guards: PendingChangeRegistration[] = [];
+  const navigation: Partial<AndroidNavigationState> = {
+    register: (guard) => (guards.push(guard), () => {}),
+    registerLocalBack: () => () => {},
+  };
   const show = (activityId = activity.id) =>
-    render(<AndroidActivitiesScreen {...{ accountId: account.id, token, activityId }} navigate={vi.fn()} />);
-  return { ...sandbox, account, activity, show };
+    render(
+      <AndroidNavigationContext value={navigation as AndroidNavigationState}>
+        <AndroidActivitiesScreen {...{ accountId: account.id, token, activityId }} navigate={vi.fn()} />
+      </AndroidNavigationContext>,
+    );
+  return {
+    ...sandbox,
+    account,
+    activity,
+    show,
+    asksBeforeLeaving: () => guards.some(({ dirty }) => dirty()),
+  };
 }
 
 const see = (text: string | RegExp) => screen.findByText(text);
@@ -40,7 +57,7 @@ async function fillIn(ticket: string) {
 }
 
 test('the answers outlast a refusal and a trip to the background, and are sent as they were chosen', async () => {
-  const { show, sent } = await setUp('北坡环线新手队');
+  const { show, sent, asksBeforeLeaving } = await setUp('北坡环线新手队');
   show();
   await fillIn('名额');
   for (const gear of ['头灯', '登山杖', '头灯', '雨衣']) await choose('checkbox', gear);
@@ -52,9 +69,11 @@ test('the answers outlast a refusal and a trip to the background, and are sent a
   await leave();
   expect(screen.queryByText('选择票种')).toBeNull();
   await comeBack();
+  expect(asksBeforeLeaving()).toBe(true);
   await press('确认免费报名');
   await see('当前已有本人报名；尚未确认原提交回执');
   await see('报名状态：报名成功');
+  expect(asksBeforeLeaving()).toBe(false);
   const formAnswers = { experience: '第一次', gear: '登山杖,雨衣', contact: '妈妈', remarks: '' };
   expect(sent(REGISTER)).toMatchObject([{ body: { attendeeName: '小周', formAnswers } }]);
 });

@@ -1,7 +1,8 @@
+import { isFilledText } from '../../core/text';
 import type { ActivityPageRecord } from '../free/activityPageRecord';
 import { androidFreeActivityOriginalRecoveryEnabled } from '../free/createAndroidFreeActivityRegistrationClient';
 import type { FreeOriginalLookup } from '../free/freeOriginal';
-import type { OwnRegistration } from '../free/ownRegistration';
+import { hasEnded, type OwnRegistration } from '../free/ownRegistration';
 import type { RegistrationAnswers } from '../registration/activityParticipantInput';
 
 /** What the member has chosen and typed. It outlasts every reading of the activity. */
@@ -12,6 +13,8 @@ export interface RegistrationDraft {
   phone: string;
   answers: RegistrationAnswers;
 }
+
+export const BLANK_DETAILS = { name: '', phone: '', answers: {} };
 
 export interface ActivityPageState {
   activity: ActivityPageRecord | null;
@@ -32,4 +35,10 @@ export function isHeldByOriginal(state: ActivityPageState): boolean {
   if (!showsOriginal(state)) return false;
   const { lookup } = state;
   return !lookup || lookup.state === 'unknown' || (lookup.state !== 'empty' && lookup.amountMinor === 0);
+}
+
+/** Details were typed that no request has taken along. */
+export function hasUnsentDetails({ draft, lookup, registrations }: ActivityPageState): boolean {
+  const isTyped = [draft.name, draft.phone, ...Object.values(draft.answers)].some(isFilledText);
+  return isTyped && (!lookup || lookup.state === 'empty') && registrations.every(hasEnded);
 }

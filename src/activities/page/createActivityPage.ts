@@ -10,7 +10,7 @@ import {
 import { createFreeActivityClient } from '../free/createFreeActivityClient';
 import type { FreeRegistrationResult } from '../free/ownRegistration';
 import { paidActivityJournalKey } from '../registration/olderRecords';
-import type { ActivityPageState, RegistrationDraft } from './activityPageState';
+import { type ActivityPageState, BLANK_DETAILS, type RegistrationDraft } from './activityPageState';
 
 export interface ActivityVisitor {
   accountId: string;
@@ -31,7 +31,7 @@ function registeredMessage({ outcome, proof }: FreeRegistrationResult): string {
 export function createActivityPage({ accountId, token, activityId }: ActivityVisitor) {
   const { getSnapshot, subscribe, change } = createViewState<ActivityPageState>({
     ...UNREAD,
-    draft: { ticketId: '', name: '', phone: '', answers: {} },
+    draft: { ticketId: '', ...BLANK_DETAILS },
   });
   const clear = () => change(UNREAD);
   const edit = (changes: Partial<RegistrationDraft>) =>

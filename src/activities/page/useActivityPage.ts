@@ -4,7 +4,9 @@ import { useOperation } from '../../core/currentness/useOperation';
 import { isConfirmed } from '../../core/isConfirmed';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useViewState } from '../../core/useController';
+import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import type { ActivityPageRecord } from '../free/activityPageRecord';
+import { BLANK_DETAILS, hasUnsentDetails } from './activityPageState';
 import { type ActivityVisitor, createActivityPage } from './createActivityPage';
 
 export type ActivityPage = ReturnType<typeof useActivityPage>;
@@ -19,6 +21,7 @@ export function useActivityPage(visitor: ActivityVisitor) {
     onLeave: page.clear,
   });
   const actions = useMemo(() => page.during(isCurrent), [page, isCurrent]);
+  useAndroidPendingChanges('activities', hasUnsentDetails(state), () => page.edit(BLANK_DETAILS));
   useEffect(() => {
     void run(actions.load);
   }, [run, actions]);
