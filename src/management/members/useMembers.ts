@@ -30,6 +30,8 @@ export interface MembersScope {
 
 export interface OpenProfile extends MemberView {
   draft: MemberDraft;
+  /** The save that the app's leaving cut short. It's there until somebody has looked how that ended. */
+  cutShort?: Promise<unknown>;
 }
 
 const mayChange = ({ state, mutationAvailable, currentMemberMissing, member, owner }: MemberView) =>
@@ -52,11 +54,17 @@ function maySave({ member, draft }: OpenProfile): Promise<boolean> {
   return isConfirmed('保存成员设置？', `${effect}解除移除或黑名单不会延长会员有效期。`, { text: '确认保存' });
 }
 
-function saveSentence({ state, receipt, member }: MemberView): string {
+function savedSentence({ state, receipt, member }: MemberView): string {
   if (state === 'pending') return '操作结果尚未确认，请核对这位成员，不要重复提交。';
   if (receipt) return '本次成员修改已核实，继续修改前请重新加载成员资料。';
   return `已核对成员设置，当前状态：${MEMBER_STATUSES[member.status]}。`;
 }
+
+/** A save that finds an earlier change open only settles that one. */
+const saveSentence = (view: MemberView) =>
+  view.state === 'recovered'
+    ? '上次成员修改已核实，本次修改没有提交。请重新加载成员资料后再修改。'
+    : savedSentence(view);
 
 export function useMembers({
   token,
@@ -86,8 +94,6 @@ export function useMembers({
       const loaded = await client.page({ ...wanted, page: number, pageSize: PAGE_SIZE });
       if (running.isCurrent()) setPage({ ...loaded, filters: wanted });
     });
-  const latest = useLatest({ page, profile, loadPage });
-  useEffect(() => void latest.current.loadPage({}, 1), [latest]);
 
   const showing =
     (read: () => Promise<MemberView>, sentenceOf?: (view: MemberView) => string): Operation =>
@@ -97,6 +103,25 @@ export function useMembers({
       return sentenceOf?.(view);
     };
   const loading = ({ userId }: CommunityMember) => showing(() => client.load(userId));
+
+  /** Looks how a save ended that was cut short. Whatever never left can be saved as it stands. */
+  const lookUp = ({ cutShort, ...open }: OpenProfile) =>
+    run(async (running) => {
+      await cutShort?.catch(() => {});
+      const view = await client.load(open.member.userId);
+      if (!running.isCurrent()) return;
+      if (view.state === 'ready') return setProfile({ ...open, state: 'ready' });
+      setProfile({ ...view, draft: memberDraft(view.member) });
+      return savedSentence(view);
+    });
+
+  const latest = useLatest({ page, profile, loadPage, lookUp });
+  useEffect(() => void latest.current.loadPage({}, 1), [latest]);
+  // Each stay in the foreground has a `run` of its own.
+  useEffect(() => {
+    const { profile: open, lookUp: look } = latest.current;
+    if (open?.cutShort) void look(open);
+  }, [run, latest]);
 
   const editable = profile !== null && mayChange(profile) && !busy;
   const dirty =
@@ -135,7 +160,13 @@ export function useMembers({
     if (!editable || !dirty) return;
     await askAndRun(
       async () => (await maySave(profile)) && latest.current.profile === profile,
-      showing(() => client.save(profile.member, profile.draft, profile.memberVersion), saveSentence),
+      async (running) => {
+        const saving = client.save(profile.member, profile.draft, profile.memberVersion);
+        running.signal.addEventListener('abort', () =>
+          setProfile((now) => now && { ...now, state: 'pending', cutShort: saving }),
+        );
+        return showing(() => saving, saveSentence)(running);
+      },
     );
   }
 
@@ -151,8 +182,10 @@ export function useMembers({
     filter: (change: MemberFilters) => setFilters((now) => ({ ...now, ...change })),
     search: () => loadPage(filters, 1),
     turnPage: (step: 1 | -1) => page && loadPage(page.filters, page.page + step),
-    open: (member: CommunityMember) =>
-      dirty ? askAndRun(mayDiscard, loading(member)) : run(loading(member)),
+    open(member: CommunityMember) {
+      if (profile?.cutShort) return lookUp(profile);
+      return dirty ? askAndRun(mayDiscard, loading(member)) : run(loading(member));
+    },
     edit(change: Partial<MemberDraft>): void {
       if (editable) setProfile((now) => now && { ...now, draft: { ...now.draft, ...change } });
     },

@@ -2,9 +2,8 @@ import { act, render, screen, waitFor } from '@testing-library/react';
 import type { ComponentProps } from 'react';
 import { expect, test, vi } from 'vitest';
 
-import { isEnabled, press, type } from '../../core/testing/hands';
+import { isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
-import { setAppState } from '../../platform/appLifecycle.node';
 import { DialogHost } from '../../ui/DialogHost';
 import { CommunitySettingsAndroid } from './acceptance/CommunitySettingsAndroid';
 import { AndroidCommunitySettingsEditor } from './AndroidCommunitySettingsEditor';
@@ -63,13 +62,43 @@ test('a yes that comes after the app was away saves nothing, and the input stays
   const { sent } = await openSettings();
   type(NAME, '书友会');
   await press('保存社群设置');
-  act(() => setAppState('background'));
-  act(() => setAppState('active'));
+  await leaveAndReturn();
   await press('确认保存');
   screen.getByText('已返回页面，保存时会重新核对权限与最新设置。');
   screen.getByDisplayValue('书友会');
   expect(isEnabled('保存社群设置')).toBe(true);
   expect(sent(SAVE)).toEqual([]);
+});
+
+test.each(['comes while the app is away', 'is still to come'])(
+  'a save whose reply %s is settled on return, before anything can be typed',
+  async (when) => {
+    const { faults, sent, community } = await openSettings();
+    const answer = faults.hold(SAVE);
+    type(NAME, '书友会');
+    await save();
+    await waitFor(() => expect(sent(SAVE)).toHaveLength(1));
+    if (when === 'comes while the app is away') answer();
+    await leaveAndReturn();
+    type(NAME, '太早');
+    await act(async () => answer());
+    await screen.findByText('当前设置与填写内容一致，但无法确认上次请求是否成功；未重新提交。');
+
+    type(NAME, '夜读会');
+    await save();
+    await waitFor(() => expect(community.name).toBe('夜读会'));
+  },
+);
+
+test('a save that had not left yet keeps its input and can be sent again', async () => {
+  const { faults, community } = await openSettings();
+  const answer = faults.hold('GET /communities/{id}');
+  type(NAME, '书友会');
+  await save();
+  await leaveAndReturn();
+  await act(async () => answer());
+  await save();
+  await waitFor(() => expect(community.name).toBe('书友会'));
 });
 
 test('leaving asks about unsaved input, and the members lead back to the editor', async () => {

@@ -24,6 +24,8 @@ import { reloadSentence, saveQuestion, saveSentence } from './settingsTexts';
 /** The last result, with what has been typed since. */
 export interface SettingsForm extends CommunitySettingsResult {
   admission: CommunityAdmissionInput;
+  /** The save that the app's leaving cut short. It's there until somebody has looked how that ended. */
+  cutShort?: Promise<unknown>;
 }
 
 const formOf = (result: CommunitySettingsResult): SettingsForm => ({
@@ -76,8 +78,24 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     apply(result, running);
     return reloadSentence(result);
   };
-  const latest = useLatest({ form, open: () => run(read) });
+  /** Looks how a save ended that was cut short. Whatever never left can be saved as it stands. */
+  const lookUp = ({ cutShort, ...typed }: SettingsForm) =>
+    run(async (running) => {
+      await cutShort?.catch(() => {});
+      const result = await client().load();
+      const isOnRecord = result.state === 'pending' || result.state === 'recovered';
+      if (isOnRecord) apply(result, running);
+      else if (running.isCurrent()) setForm({ ...typed, state: result.state });
+      return reloadSentence(result);
+    });
+
+  const latest = useLatest({ form, lookUp, open: () => run(read) });
   useEffect(() => void latest.current.open(), [latest]);
+  // Each stay in the foreground has a `run` of its own.
+  useEffect(() => {
+    const { form: left, lookUp: look } = latest.current;
+    if (left?.cutShort) void look(left);
+  }, [run, latest]);
 
   const discard = () =>
     setForm((now) => now && formOf({ ...now, draft: communitySettingsDraft(now.snapshot) }));
@@ -102,7 +120,11 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     }
     const question = () => isConfirmed('保存社群设置？', saveQuestion(snapshot, draft), { text: '确认保存' });
     await askAndRun(about(question), async (running) => {
-      const result = await client().save(snapshot, draft);
+      const saving = client().save(snapshot, draft);
+      running.signal.addEventListener('abort', () =>
+        setForm((now) => now && { ...now, state: 'pending', cutShort: saving }),
+      );
+      const result = await saving;
       apply(result, running);
       return saveSentence(result, snapshot, draft);
     });
@@ -140,7 +162,10 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     editAdmission(change: Partial<CommunityAdmissionInput>): void {
       if (editable) setForm((now) => now && { ...now, admission: { ...now.admission, ...change } });
     },
-    reload: () => (dirty && !isLocked ? askAndRun(mayDiscard, read) : run(read)),
+    reload() {
+      if (form?.cutShort) return lookUp(form);
+      return dirty && !isLocked ? askAndRun(mayDiscard, read) : run(read);
+    },
     leave,
     save,
     acceptComparison,

@@ -1,0 +1,79 @@
+import { act, render, screen, waitFor } from '@testing-library/react';
+import { expect, test } from 'vitest';
+
+import { isEnabled, leaveAndReturn, press } from '../../core/testing/hands';
+import { DialogHost } from '../../ui/DialogHost';
+import { connectManager } from '../testing/connectManager';
+import { AndroidCommunityMembers } from './AndroidCommunityMembers';
+import { memberDraft } from './change/memberUpdate';
+import { openCommunityMembersClient } from './openCommunityMembersClient';
+
+const CHANGE = 'POST /communities/{id}/members/{member}/changes';
+
+async function openMember() {
+  const manager = await connectManager();
+  const { token, communityId } = manager.scope;
+  render(
+    <>
+      <AndroidCommunityMembers
+        token={token}
+        communityId={communityId}
+        navigate={() => {}}
+        onBack={() => {}}
+      />
+      <DialogHost />
+    </>,
+  );
+  await press(await screen.findByLabelText('查看成员 周一宁'));
+  await screen.findByText('成员资料');
+  return manager;
+}
+
+async function save(choice: string) {
+  await press(choice);
+  await press('保存成员设置');
+  await press('确认保存');
+}
+
+test.each(['comes while the app is away', 'is still to come'])(
+  'a change whose reply %s is settled on return, before the next one',
+  async (when) => {
+    const { faults, sent, community, world } = await openMember();
+    const answer = faults.hold(CHANGE);
+    await save('内容作者');
+    await waitFor(() => expect(sent(CHANGE)).toHaveLength(1));
+    if (when === 'comes while the app is away') answer();
+    await leaveAndReturn();
+    expect(isEnabled('保存成员设置')).toBe(false);
+    await act(async () => answer());
+    await screen.findByText('本次成员修改已核实，继续修改前请重新加载成员资料。');
+
+    await press('重新核对成员');
+    await save('加入黑名单');
+    await waitFor(() => expect(sent(CHANGE)).toHaveLength(2));
+    expect(community.members.map(({ accountId }) => accountId)).not.toContain(world.accounts.zhou.id);
+  },
+);
+
+test('a change that had not left yet can be saved again as it was', async () => {
+  const { faults, sent } = await openMember();
+  const answer = faults.hold('GET /communities/{id}/members/{member}/change-state');
+  await save('内容作者');
+  await leaveAndReturn();
+  await act(async () => answer());
+  await press('保存成员设置');
+  await press('确认保存');
+  await screen.findByText('本次成员修改已核实，继续修改前请重新加载成员资料。');
+  expect(sent(CHANGE)).toMatchObject([{ body: { patch: { role: 'creator' } } }]);
+});
+
+test('a save that finds an earlier change open says that it sent nothing', async () => {
+  const { faults, sent, scope, world } = await openMember();
+  const elsewhere = openCommunityMembersClient({ ...scope, isCurrent: () => true });
+  const { member, memberVersion } = await elsewhere.load(world.accounts.zhou.id);
+  faults.once(CHANGE, { lost: 'after' });
+  await elsewhere.save(member, { ...memberDraft(member), role: 'creator' }, memberVersion);
+  await save('加入黑名单');
+  await screen.findByText('上次成员修改已核实，本次修改没有提交。请重新加载成员资料后再修改。');
+  expect(sent(CHANGE)).toHaveLength(1);
+});
