@@ -40,7 +40,11 @@ export function requireSubmittable(
 /** Only the two saves carry anything of the draft. */
 export function bodyOf(action: MerchantWriteAction, draft: MerchantApplicationDraft): JsonRecord | null {
   if (action === 'profile') return merchantProfileBody(draft);
-  return action === 'save' ? merchantApplicationBody(draft) : null;
+  if (action !== 'save') return null;
+  const hasSecureText = Object.values(draft.secure).some((text) => text.trim());
+  // The body would leave these texts out, and the owner would take them for saved.
+  demand(draft.replaceSecure || !hasSecureText, '补充这些材料需要完整填写安全资料');
+  return merchantApplicationBody(draft);
 }
 
 /** The path stands under that of the merchant's profile. */

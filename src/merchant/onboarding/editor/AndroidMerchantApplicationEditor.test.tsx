@@ -215,3 +215,30 @@ test('where WeChat asks for more, the button sends a supplement', async () => {
   screen.getByText('当前微信申请：微信审核中');
   expect(sandbox.sent('POST').map(({ path }) => path.split('/').at(-1))).toEqual(['supplement']);
 });
+
+test('a save or a question keeps what it did not send, and secure texts are never left out unsaid', async () => {
+  Object.assign(sandbox.application, { status: 'supplement_required' });
+  render(editor());
+  await screen.findByText('当前微信申请：需要补充材料');
+  fill('经营类目', '旧书');
+  await press('经营信息');
+  fill('微信支付页商户简称', '旧书会');
+  await press('联系方式与结算');
+  fill('开户银行', '杭州银行');
+  await confirm('查询微信最新状态');
+  await press(INTENT);
+  await confirm('保存微信申请草稿');
+  screen.getByText('补充这些材料需要完整填写安全资料');
+  expect([field('开户银行').value, sandbox.sent(SAVE)]).toEqual(['杭州银行', []]);
+
+  fill('开户银行', '');
+  await confirm('保存微信申请草稿');
+  screen.getByText('草稿已保存至服务器，尚未提交微信审核');
+  expect(sandbox.sent(SAVE)[0]?.body).toMatchObject({ merchantShortName: '旧书会' });
+  await press('主体资料');
+  expect([field('经营类目').value, guard.dirty()]).toEqual(['旧书', true]);
+
+  await press('本人已阅读并同意商户入网及结算协议');
+  await confirm('保存主体资料');
+  expect([field('经营类目').value, guard.dirty()]).toEqual(['旧书', false]);
+});

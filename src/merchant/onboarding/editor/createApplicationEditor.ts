@@ -1,6 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import { whilePicking } from '../../../core/currentness/whilePicking';
+import { isSameJson } from '../../../core/journal/fingerprints';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { MerchantApplicationPorts } from '../../files/merchantApplicationPorts';
 import { pickMerchantMaterial } from '../../files/merchantMaterial';
@@ -47,6 +48,26 @@ const AFTER_ACTION: Partial<Record<MerchantWriteAction, string>> = {
   profile: '主体资料已保存，尚未提交微信审核',
   save: '草稿已保存至服务器，尚未提交微信审核',
 };
+
+type DraftPart = keyof MerchantApplicationDraft;
+const CONSENTS: DraftPart[] = ['agreementAccepted', 'openingIntentConfirmed'];
+/** What each save settles. Both consents are given anew for every save. */
+const SETTLED_BY: Partial<Record<MerchantWriteAction, DraftPart[]>> = {
+  profile: ['profile', 'subjectType', 'accountType', ...CONSENTS],
+  save: ['application', 'scenes', 'businessScope', 'secure', 'references', 'replaceSecure', ...CONSENTS],
+};
+
+/** The parts that were edited since `before` and that the action hasn't settled. */
+function unsettledEdits(
+  action: MerchantWriteAction,
+  before: MerchantApplicationDraft,
+  typed: MerchantApplicationDraft,
+): Partial<MerchantApplicationDraft> {
+  const parts = (Object.keys(typed) as DraftPart[]).filter(
+    (part) => !SETTLED_BY[action]?.includes(part) && !isSameJson(typed[part], before[part]),
+  );
+  return Object.fromEntries(parts.map((part) => [part, typed[part]]));
+}
 
 export type ApplicationEditor = ReturnType<typeof createApplicationEditor>;
 
@@ -141,9 +162,10 @@ export function createApplicationEditor() {
         try {
           const snapshot = await client.execute(action, reviewed, draft.getSnapshot(), true, signal);
           if (signal.aborted) return;
-          draft.change(snapshot.draft);
+          const edits = unsettledEdits(action, reviewed.draft, draft.getSnapshot());
+          draft.change({ ...snapshot.draft, ...edits });
           const message = AFTER_ACTION[action] ?? '服务器已返回办理进度，请按当前状态继续';
-          change({ snapshot, dirty: false, pending: false, message });
+          change({ snapshot, dirty: Object.keys(edits).length > 0, pending: false, message });
         } catch (error) {
           if (signal.aborted) return;
           change({ message: sentenceAfterAction(error) });
