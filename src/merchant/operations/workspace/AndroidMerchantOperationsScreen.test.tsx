@@ -70,6 +70,9 @@ test('the summary unfolds by tens, names no yuan without a unit, and shows no ze
   await shown(`经营收入：¥${sales.reduce((sum, { money }) => sum + money.paidMinor, 0) / 100}.00`);
   await press('展开更多对账明细');
   expect(screen.getAllByText(/^原订单金额/)).toHaveLength(20);
+  leaveAndReturn();
+  await shown(/^经营收入/);
+  expect(screen.getAllByText(/^原订单金额/)).toHaveLength(20);
 
   const { totals, generatedAt } = await client.finance();
   const bare = {
@@ -158,6 +161,11 @@ test('an adjustment is issued with its PDF, which is forgotten in the background
   await openInvoice(/等待红字调整$/);
   fill('发票代码', '033');
   fill('发票号码', '26002');
+  // A look at another record's paper takes nothing from the open form.
+  await pressOne('查看电子票据');
+  await press('确认继续');
+  await shown(RECEIPT);
+  expect(openedUrls).toHaveLength(1);
   willPickFiles([{ ...PDF, content: 'no PDF' }]);
   await press('选择PDF票据');
   await shown('PDF选择失败，请确认原文件可读取');
@@ -178,7 +186,7 @@ test('an adjustment is issued with its PDF, which is forgotten in the background
 
   await pressOne('查看电子票据', -2);
   await press('确认继续');
-  await waitFor(() => expect(openedUrls).toEqual([expect.stringContaining(`/adjustment/${adjustment.id}/`)]));
+  await waitFor(() => expect(openedUrls.at(-1)).toContain(`/adjustment/${adjustment.id}/`));
 });
 
 test('when a second PDF fails to upload, the first can no longer be submitted', async () => {

@@ -1,12 +1,8 @@
-import { useState } from 'react';
-
 import { labelFor } from '../../../core/labels';
 import { yuanText } from '../../../core/money';
 import { AndroidEditorButton, AndroidFlatSection } from '../../../ui/pageChrome';
 import { Notice, RecordCard, RecordLine, TextLine } from '../../../ui/widgets';
 import type { MerchantFinanceDashboard, MerchantOrderLine } from '../../records/merchantFinanceDashboard';
-
-const LINES_AT_A_TIME = 10;
 
 const ORDER_LABELS = {
   pending_payment: '待支付',
@@ -17,9 +13,15 @@ const ORDER_LABELS = {
   cancelled: '已取消',
 };
 
-export function FinanceSummary({ dashboard }: { dashboard: MerchantFinanceDashboard }) {
+interface FinanceSummaryProps {
+  dashboard: MerchantFinanceDashboard;
+  /** How many orders and how many settlements show. */
+  limit: number;
+  onUnfold: () => void;
+}
+
+export function FinanceSummary({ dashboard, limit, onUnfold }: FinanceSummaryProps) {
   const { totals, orders, settlements } = dashboard;
-  const [limit, setLimit] = useState(LINES_AT_A_TIME);
   return (
     <>
       <RecordCard title={dashboard.merchantName ?? '尚未建立经营主体'}>
@@ -45,11 +47,7 @@ export function FinanceSummary({ dashboard }: { dashboard: MerchantFinanceDashbo
         </AndroidFlatSection>
       ))}
       {Math.max(orders.length, settlements.length) > limit && (
-        <AndroidEditorButton
-          title="展开更多对账明细"
-          variant="light"
-          onPress={() => setLimit(limit + LINES_AT_A_TIME)}
-        />
+        <AndroidEditorButton title="展开更多对账明细" variant="light" onPress={onUnfold} />
       )}
     </>
   );

@@ -41,7 +41,9 @@ export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { hea
         />
       )}
       {busy && <TextLine kind="hint">正在查询或处理，请稍候…</TextLine>}
-      {dashboard && <FinanceSummary dashboard={dashboard} />}
+      {dashboard && (
+        <FinanceSummary dashboard={dashboard} limit={workspace.lineLimit} onUnfold={workspace.unfold} />
+      )}
       <RecordList workspace={workspace} />
       {total === 0 && !busy && <Notice>当前查询范围暂无记录</Notice>}
       {total !== undefined && <Paging workspace={workspace} total={total} />}

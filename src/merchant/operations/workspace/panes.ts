@@ -5,6 +5,8 @@ import type { MerchantRefund } from '../../records/merchantRefund';
 import type { MerchantOperationsClient } from '../createMerchantOperationsClient';
 
 export const PAGE_SIZE = 10;
+/** The summary's orders and settlements unfold by so many. */
+export const LINES_AT_A_TIME = 10;
 
 export const PANES = [
   { pane: 'summary', label: '财务概览' },

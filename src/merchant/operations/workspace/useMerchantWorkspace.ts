@@ -11,7 +11,7 @@ import type { MerchantInvoiceRow } from '../../records/merchantInvoice';
 import { createMerchantOperationsClient } from '../createMerchantOperationsClient';
 import { merchantOperationsPorts } from '../merchantOperationsPorts';
 import { type MerchantOperationsPorts, openWrites } from '../operationsContext';
-import { type MerchantMode, MODES, type Pane, readPane } from './panes';
+import { LINES_AT_A_TIME, type MerchantMode, MODES, type Pane, readPane } from './panes';
 import { type OpenRecord, useRecordForm } from './useRecordForm';
 
 export interface WorkspaceInputs extends MerchantSession {
@@ -32,6 +32,7 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     page: 1,
   });
   const [reloads, setReloads] = useState(0);
+  const [lineLimit, setLineLimit] = useState(LINES_AT_A_TIME);
   const [isUnsettled, setUnsettled] = useState(false);
   const [changedInvoices, setChangedInvoices] = useState<Record<string, MerchantInvoiceRow>>({});
   const form = useRecordForm();
@@ -72,9 +73,12 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     if (!isDirty || (await isConfirmed('有未保存的内容', question, { text: yes }, '继续编辑'))) then();
   }
 
+  /** Keeps the open form. */
+  const readAgain = () => setReloads((count) => count + 1);
+
   function reload(): void {
     form.reset();
-    setReloads((count) => count + 1);
+    readAgain();
   }
 
   function turnTo(place: { pane: Pane; page: number }): void {
@@ -82,7 +86,7 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     setPlace(place);
   }
 
-  function confirmAndRun(title: string, step: (signal: AbortSignal) => Promise<void>): void {
+  function confirmAndRun(title: string, step: (signal: AbortSignal) => Promise<void>, finish = reload): void {
     if (busy) return;
     const question = '请核对原记录和本次内容。审核通过不等于到账，上传文件不等于完成开票。';
     void operation.askAndRun(
@@ -95,7 +99,7 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
           if (isCurrent()) setUnsettled(isKept);
           throw failure;
         }
-        if (isCurrent()) reload();
+        if (isCurrent()) finish();
         return '服务器已返回处理回执，请以刷新后的原记录为准';
       },
     );
@@ -126,6 +130,9 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     writesOpen,
     mayWrite: writesOpen && !busy && !isUnsettled,
     confirmAndRun,
+    readAgain,
+    lineLimit,
+    unfold: () => setLineLimit(lineLimit + LINES_AT_A_TIME),
     turnPage: (next: number) => turnTo({ pane, page: next }),
     onInvoiceChanged: (row: MerchantInvoiceRow) => setChangedInvoices((rows) => ({ ...rows, [row.id]: row })),
 
@@ -133,6 +140,7 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
       if (isBlocked || operation.asking) return;
       void giveUp('切换后会放弃当前未提交内容，不会执行经营操作。', '放弃并切换', () => {
         operation.say('');
+        setLineLimit(LINES_AT_A_TIME);
         turnTo({ pane: next, page: 1 });
         // The pane that is open already is no less given up than any other.
         if (next === pane && isDirty) reload();
@@ -142,6 +150,7 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     refresh: () =>
       void giveUp('刷新会放弃尚未提交的编辑，原操作记录仍会保留。', '放弃并刷新', () => {
         operation.say('');
+        setLineLimit(LINES_AT_A_TIME);
         reload();
       }),
 
