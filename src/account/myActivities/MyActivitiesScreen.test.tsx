@@ -1,7 +1,7 @@
 import { render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
-import { button, press } from '../../core/testing/hands';
+import { button, press, pullDown } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { ReturnSceneContext } from '../../navigation/returnScene';
@@ -37,6 +37,17 @@ test('each activity is read once, and again on return, while the list is not', a
   rerender(page(true, 1));
   await allRead();
   expect([sent(DETAIL).length, sent(LIST).length]).toEqual([4, 1]);
+});
+
+test('after a pull a new registration stands at the top', async () => {
+  const { page, world } = await prepare();
+  render(page());
+  await allRead();
+  const { all } = world.registrations;
+  all.unshift({ ...all[0]!, id: 'new' });
+  await pullDown();
+  await screen.findByText(/^共 4 条报名/);
+  expect(screen.getAllByTestId(/^registration-/)[0]!.dataset.testid).toBe('registration-new');
 });
 
 test('a reply about another activity fails its own row, which can be tried again', async () => {

@@ -1,7 +1,7 @@
 import { render, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
-import { press } from '../../core/testing/hands';
+import { press, pullDown } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { MyContentScreen } from './MyContentScreen';
@@ -32,4 +32,15 @@ test('the posts show though the names of their communities cannot be read', asyn
   await screen.findByText('进山带哪本书');
   await screen.findByText(/权限|授权|不能/);
   expect([screen.getAllByText('历史社群').length, screen.getAllByText('查看').length]).toEqual([4, 4]);
+});
+
+test('after a pull a new post stands at the top', async () => {
+  const { signIn, world } = connectSandbox();
+  render(<MyContentScreen token={await signIn()} navigate={vi.fn()} />);
+  await screen.findByText(/^共 11 条/);
+  const [post] = world.unpublishedPosts;
+  world.unpublishedPosts.push({ ...post!, id: 'new', createdAt: world.timestamp() });
+  await pullDown();
+  await screen.findByText(/^共 12 条/);
+  expect(screen.getAllByTestId(/^own-post-/)[0]!.dataset.testid).toBe('own-post-new');
 });

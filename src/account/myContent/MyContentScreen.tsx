@@ -26,6 +26,9 @@ export function MyContentAndroid({ token, navigate }: MyContentScreenProps) {
   const list = usePagedList<OwnPost>({
     scopeKey: `account:${token}:posts`,
     identify: ({ id }) => id,
+    // A merge would put what is new behind the last row.
+    replaceOnRefresh: true,
+    retainOnRefreshError: true,
     loadPage: async (page, pageSize, signal) =>
       readEntries(await apiRequest(withPageParams('/posts', page, pageSize), { signal }, token), readOwnPost),
   });

@@ -33,6 +33,16 @@ export async function leaveAndReturn(): Promise<void> {
   await act(async () => setAppState('active'));
 }
 
+/** Pulls the page down from its top, so that it's read again. */
+export async function pullDown(): Promise<void> {
+  const spinner = document.querySelector('[role=progressbar][aria-label=内容加载中]')!;
+  await act(async () => {
+    fireEvent.mouseDown(spinner, { clientY: 0 });
+    fireEvent.mouseMove(window, { clientY: 300 });
+    fireEvent.mouseUp(window);
+  });
+}
+
 /** A search by role works out every button's styles, which is slow in jsdom: so it's held near the one that fits. */
 export function button(name: string | RegExp): HTMLElement {
   const fits = (text: string) => (typeof name === 'string' ? text.trim() === name : name.test(text));
