@@ -18,13 +18,17 @@ export function useViewState<State>({ subscribe, getSnapshot }: ViewState<State>
   return useSyncExternalStore(subscribe, getSnapshot);
 }
 
-/** Makes a controller, follows it and keeps it open while the screen is there. Another scope gets a new one. */
+/**
+ * Makes a controller, follows it and keeps it open while the screen is there and `active`. Another scope gets a new
+ * one.
+ */
 export function useController<State, Actions>(
   make: () => Controller<State> & Actions,
   scope: Scope = [],
+  active = true,
 ): [State, Actions] {
   const controller = useScoped(scope, make);
   const state = useViewState(controller);
-  useEffect(() => controller.open(), [controller]);
+  useEffect(() => (active ? controller.open() : undefined), [controller, active]);
   return [state, controller];
 }

@@ -37,6 +37,7 @@ export function createOperations(usualSentence: SentenceFor) {
   const silent = { message: '', failed: false };
   const { getSnapshot, subscribe, change } = createViewState<OperationState>({ ...idle, ...silent });
   let running: AbortController | null = null;
+  let unseen: AbortController | null = null;
 
   function stop(): void {
     const stopped = running;
@@ -55,7 +56,7 @@ export function createOperations(usualSentence: SentenceFor) {
     ) {
       if (running || !holdsLease()) return;
       const own = (running = new AbortController());
-      const isCurrent = () => !own.signal.aborted && holdsLease();
+      const isCurrent = () => own !== unseen && !own.signal.aborted && holdsLease();
       let outcome: Partial<OperationState> = {};
       try {
         if (ask) {
@@ -87,10 +88,17 @@ export function createOperations(usualSentence: SentenceFor) {
     };
   }
 
-  /** Stops what runs and shows the sentence that `sentenceAfter` chooses for the state that was cut short. */
-  function interrupt(sentenceAfter?: (state: OperationState) => string | void): void {
+  /**
+   * Stops what runs and shows the sentence that `sentenceAfter` chooses for the state that was cut short. Without
+   * `aborts`, only a question ends: an operation goes on, and its outcome isn't shown.
+   */
+  function interrupt(
+    sentenceAfter?: (state: OperationState) => string | void,
+    { aborts } = { aborts: true },
+  ): void {
     const before = getSnapshot();
-    stop();
+    if (aborts || before.asking) stop();
+    else unseen = running;
     const message = sentenceAfter?.(before) ?? '';
     change({ message, failed: before.failed && message === before.message });
   }

@@ -1,8 +1,9 @@
 import type { FinancialSession } from '../../../core/finance/financialRequest';
+import { useController } from '../../../core/useController';
 import { Header, Notice, Screen } from '../../../ui/widgets';
-import { MessageLine, NoticePage, StepButton } from '../../stepPage/pageParts';
-import { useStepPage } from '../../stepPage/useStepPage';
+import { MessageLine, NoticePage, StepButton } from '../../pageParts';
 import { FinancialLines } from '../FinancialLines';
+import { useFinancialFocus } from '../useFinancialRead';
 import { kycRead } from '../withdrawal/earningsReads';
 import { createKycApplication, type KycSwitches } from './createKycApplication';
 import { KycForm } from './KycForm';
@@ -23,9 +24,11 @@ const RECEIPTS = {
 export function IOSKycApplication(props: KycProps) {
   const { scope, onExit, protocolEnabled = false, materialUploadsEnabled = false } = props;
   const switches = { protocolEnabled, materialUploadsEnabled };
-  const { state, page, focused } = useStepPage(
+  const focused = useFinancialFocus();
+  const [state, page] = useController(
     () => createKycApplication(scope, switches),
     [scope.accountId, scope.token, protocolEnabled, materialUploadsEnabled],
+    focused,
   );
   if (!focused)
     return <NoticePage>已离开实名办理页面，敏感输入与材料引用已清除，返回后须重新读取。</NoticePage>;

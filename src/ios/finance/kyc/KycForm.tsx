@@ -5,7 +5,7 @@ import { isKeyOf } from '../../../core/json';
 import { Checkbox, Field, Notice, SectionTitle } from '../../../ui/widgets';
 import type { FieldProps } from '../../../ui/widgets/Field';
 import { useTextStyles } from '../../useTextStyles';
-import { StepButton } from '../../stepPage/pageParts';
+import { StepButton } from '../../pageParts';
 import type { KycApplication, KycSwitches } from './createKycApplication';
 import { kycMaterialLabels, offeredKycMaterials, requiredKycMaterials } from './kycFields';
 import { hasPayoutAccount, kycTypeLabels, wasVerified } from './kycProfile';

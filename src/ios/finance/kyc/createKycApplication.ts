@@ -1,7 +1,7 @@
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
+import { createPageWork } from '../../../core/currentness/createPageWork';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
-import { createStepPage } from '../../stepPage/createStepPage';
 import { pickDocument } from '../../uploads/pickDocument';
 import { inspectAgain, inspectKycMaterial, kycPickerTypes } from './inspectKycMaterial';
 import {
@@ -54,7 +54,14 @@ export function createKycApplication(scope: FinancialSession, switches: KycSwitc
   const metadata = kycMetadataStore(scope);
   const journal = kycRequestJournal(scope);
   const loading = createLatestRequest();
-  const page = createStepPage(unreadKyc(), () => FAILURES.recover);
+  const page = createPageWork(unreadKyc(), {
+    sentenceFor: () => FAILURES.recover,
+    begin: () => void load(),
+    end() {
+      loading.abort();
+      change(unreadKyc());
+    },
+  });
   const { state, change, say } = page;
 
   const warn = (sentence: string) => say(sentence, { failed: true });
@@ -240,14 +247,6 @@ export function createKycApplication(scope: FinancialSession, switches: KycSwitc
 
   return {
     ...page.view,
-    enter(isCurrent: () => boolean) {
-      const leave = page.stay(isCurrent, unreadKyc());
-      void load();
-      return () => {
-        loading.abort();
-        leave();
-      };
-    },
     reload: async () => (isIdle() ? load() : undefined),
     stop: page.stop,
     edit,

@@ -4,15 +4,16 @@ import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { moneyValue } from '../../../core/finance/financialValues';
 import { isSameJsonText } from '../../../core/json';
 import { textOf } from '../../../core/text';
+import { useController } from '../../../core/useController';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import { Field, Header, Notice, Screen, SectionTitle } from '../../../ui/widgets';
 import { FinancialLines } from '../FinancialLines';
+import { useFinancialFocus } from '../useFinancialRead';
 import { CONFIRMATIONS, createWithdrawalApplication } from './createWithdrawalApplication';
 import { KIND_NAMES, type WithdrawalKind, withdrawalRecord } from './earningsReads';
 import { IOSCorporateInvoice } from './invoice/IOSCorporateInvoice';
-import { MessageLine, NoticePage, StepButton, wantsToLeave } from '../../stepPage/pageParts';
-import { useStepPage } from '../../stepPage/useStepPage';
+import { MessageLine, NoticePage, StepButton, wantsToLeave } from '../../pageParts';
 import { channelMaximum, isClosed, type Withdrawal, type WithdrawalContext } from './withdrawalClient';
 
 interface ApplicationProps {
@@ -49,9 +50,11 @@ export function IOSWithdrawalApplication(props: ApplicationProps) {
 }
 
 function Application({ scope, kind, writesEnabled = false, onExit }: ApplicationProps) {
-  const { state, page, focused } = useStepPage(
+  const focused = useFinancialFocus();
+  const [state, page] = useController(
     () => createWithdrawalApplication(scope, kind, writesEnabled),
     [writesEnabled],
+    focused,
   );
   // Kept apart from the application, which is forgotten whenever the member looks something up in another app.
   const [invoiced, setInvoiced] = useState<Withdrawal | null>(null);

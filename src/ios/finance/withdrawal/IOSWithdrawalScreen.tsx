@@ -8,7 +8,7 @@ import { IOSKycApplication } from '../kyc/IOSKycApplication';
 import { type WithdrawalKind, withdrawalRecord } from './earningsReads';
 import { IOSWithdrawalApplication } from './IOSWithdrawalApplication';
 import { Account, WithdrawalType } from './overviewPanels';
-import { NoticePage } from '../../stepPage/pageParts';
+import { NoticePage } from '../../pageParts';
 
 export interface IOSWithdrawalScreenProps {
   accountId: string;

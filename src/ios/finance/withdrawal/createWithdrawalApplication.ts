@@ -1,8 +1,8 @@
 import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
+import { createPageWork } from '../../../core/currentness/createPageWork';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
 import { readFailure } from '../../failureSentences';
-import { createStepPage } from '../../stepPage/createStepPage';
 import type { WithdrawalKind } from './earningsReads';
 import { parseApplicationAmount } from './parseApplicationAmount';
 import {
@@ -44,9 +44,15 @@ export function createWithdrawalApplication(
   const store = withdrawalDraftStore(scope, kind);
   const empty: WithdrawalDraft = { version: 1, accountId: scope.accountId, kind, amount: '', pending: null };
   const unread = { context: null, application: null, prepared: null };
-  const page = createStepPage<ApplicationState>(
+  const page = createPageWork<ApplicationState>(
     { draft: empty, saved: empty, loaded: false, ...unread },
-    readFailure('结果尚未确认，请保留草稿并核对原请求，不要重复申请'),
+    {
+      sentenceFor: readFailure('结果尚未确认，请保留草稿并核对原请求，不要重复申请'),
+      begin: () => void page.run(load, () => '本机原申请记录无法读取，请保留记录并联系支持，暂不新建申请'),
+      end() {
+        change(unread);
+      },
+    },
   );
   const { state, change } = page;
 
@@ -135,11 +141,6 @@ export function createWithdrawalApplication(
   return {
     ...page.view,
     isShown: page.isShown,
-    enter(isCurrent: () => boolean) {
-      const leave = page.stay(isCurrent, unread);
-      void page.run(load, () => '本机原申请记录无法读取，请保留记录并联系支持，暂不新建申请');
-      return leave;
-    },
     type: (amount: string) => change({ draft: { ...state().draft, amount }, prepared: null }),
     toggle(place: number): void {
       const { prepared } = state();

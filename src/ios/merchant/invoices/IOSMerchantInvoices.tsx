@@ -10,7 +10,7 @@ import { Notice, SectionTitle } from '../../../ui/widgets';
 import { readFailure } from '../../failureSentences';
 import { FinancialLines } from '../../finance/FinancialLines';
 import { invoiceDetails } from '../../finance/invoices/invoiceDetails';
-import { MessageLine, StepButton } from '../../stepPage/pageParts';
+import { MessageLine, StepButton } from '../../pageParts';
 import { type FinanceScope, scopeText } from '../financeScope';
 import { useTenAtATime } from '../useTenAtATime';
 import { loadMerchantInvoiceWorkspace, type MerchantInvoiceWorkspace } from './invoiceWorkspace';

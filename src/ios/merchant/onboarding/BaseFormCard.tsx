@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 
 import { isConfirmed } from '../../../core/isConfirmed';
 import { Card, Field, Notice, SectionTitle, TextLine } from '../../../ui/widgets';
-import { StepButton } from '../../stepPage/pageParts';
+import { StepButton } from '../../pageParts';
 import type { OnboardingPage } from './createOnboardingPage';
 import type { MerchantDraft } from './merchantDraft';
 import { merchantFields, merchantSubjectNames, type MerchantSubjectType, subjectType } from './merchantForm';

@@ -1,8 +1,9 @@
 import { isConfirmed } from '../../../core/isConfirmed';
+import { useController } from '../../../core/useController';
 import { useIOSPanelBack, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
 import { Header, Notice, Screen } from '../../../ui/widgets';
-import { MessageLine, StepButton } from '../../stepPage/pageParts';
-import { useStepPage } from '../../stepPage/useStepPage';
+import { MessageLine, StepButton } from '../../pageParts';
+import { useFinancialFocus } from '../../finance/useFinancialRead';
 import { IOSMerchantSecurePreparation } from '../preparation/check/IOSMerchantSecurePreparation';
 import { SectionPanels } from '../preparation/SectionPanels';
 import { IOSMerchantApplicationDraft } from './application/IOSMerchantApplicationDraft';
@@ -21,9 +22,11 @@ interface OnboardingProps {
 }
 
 export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = false }: OnboardingProps) {
-  const { state, page, focused } = useStepPage(
+  const focused = useFinancialFocus();
+  const [state, page] = useController(
     () => createOnboardingPage(context, uploadsEnabled),
     [context.token, context.accountId, context.communityId, uploadsEnabled],
+    focused,
   );
   const { draft, busy } = state;
   const journey = focused ? state.journey : null;

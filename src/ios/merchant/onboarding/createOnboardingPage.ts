@@ -1,7 +1,7 @@
 import type { Operation } from '../../../core/currentness/createOperations';
+import { createPageWork } from '../../../core/currentness/createPageWork';
 import { isAccessRefusal, isAuthenticationError } from '../../../core/request/apiError';
 import { readFailure } from '../../failureSentences';
-import { createStepPage } from '../../stepPage/createStepPage';
 import { pickDocument } from '../../uploads/pickDocument';
 import {
   inspectMerchantMaterial,
@@ -54,7 +54,7 @@ const asSaved = (draft: MerchantDraft) => ({ draft, saved: JSON.stringify(draft)
 
 export function createOnboardingPage(context: MerchantContext, uploadsEnabled: boolean) {
   const store = merchantDraftStorage(context);
-  const page = createStepPage<OnboardingState>(
+  const page = createPageWork<OnboardingState>(
     {
       ...asSaved(emptyMerchantDraft(context)),
       loaded: false,
@@ -66,7 +66,11 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
       stage: null,
       progress: 0,
     },
-    readFailure('本次准备尚未完成，资料不会自动提交微信'),
+    {
+      sentenceFor: readFailure('本次准备尚未完成，资料不会自动提交微信'),
+      begin: () => void load(),
+      end: () => show(null),
+    },
   );
   const { state, change } = page;
   // The section panels go away with every reload, so what was typed in them waits here. It goes with the right.
@@ -211,14 +215,6 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     load,
     dropOwnerView,
     preserve: () => preserve(),
-    enter(isCurrent: () => boolean) {
-      const leave = page.stay(isCurrent, {});
-      void load();
-      return () => {
-        leave();
-        show(null);
-      };
-    },
     edit(fields: Partial<MerchantForm>): void {
       const { draft } = state();
       change({ draft: { ...draft, form: { ...draft.form, ...fields } } });

@@ -1,10 +1,11 @@
 import { isSameJsonText } from '../../../../core/json';
+import { useController } from '../../../../core/useController';
 import { useOpaqueRenderKey } from '../../../../navigation/useOpaqueRenderKey';
 import { useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { Field, Header, Notice, Screen } from '../../../../ui/widgets';
-import { MessageLine, NoticePage, StepButton, wantsToLeave } from '../../../stepPage/pageParts';
-import { useStepPage } from '../../../stepPage/useStepPage';
+import { MessageLine, NoticePage, StepButton, wantsToLeave } from '../../../pageParts';
 import { FinancialLines } from '../../FinancialLines';
+import { useFinancialFocus } from '../../useFinancialRead';
 import { withdrawalRecord } from '../earningsReads';
 import { createInvoicePreparation, type InvoiceSubject } from './createInvoicePreparation';
 
@@ -27,7 +28,8 @@ export function IOSCorporateInvoice(props: InvoiceProps) {
 
 function InvoicePreparation({ onExit, ...subject }: InvoiceProps) {
   const { scope, enabled } = subject;
-  const { state, page, focused } = useStepPage(() => createInvoicePreparation(subject), [enabled]);
+  const focused = useFinancialFocus();
+  const [state, page] = useController(() => createInvoicePreparation(subject), [enabled], focused);
   const { form, withdrawal, picked, confirmed, busy } = state;
   const { fields, upload } = form;
   const isLocked = !state.loaded || busy;

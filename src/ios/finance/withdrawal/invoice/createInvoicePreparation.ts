@@ -1,7 +1,7 @@
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
+import { createPageWork } from '../../../../core/currentness/createPageWork';
 import type { FinancialSession } from '../../../../core/finance/financialRequest';
 import { readFailure } from '../../../failureSentences';
-import { createStepPage } from '../../../stepPage/createStepPage';
 import { pickDocument } from '../../../uploads/pickDocument';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { queryWithdrawal, type Withdrawal } from '../withdrawalClient';
@@ -42,9 +42,15 @@ export function createInvoicePreparation({ scope, pending, row, enabled }: Invoi
   const store = invoiceDraftStore(scope, row.id);
   const first = { fields: initialInvoiceFields(row), upload: null };
   const unread = { withdrawal: null, confirmed: false };
-  const page = createStepPage<InvoiceState>(
+  const page = createPageWork<InvoiceState>(
     { form: first, saved: first, loaded: false, picked: null, ...unread },
-    readFailure('票据处理结果尚未确认，请查询原申请，不要重复上传或提交'),
+    {
+      sentenceFor: readFailure('票据处理结果尚未确认，请查询原申请，不要重复上传或提交'),
+      begin: () => void page.run(load, readFailure('企业原单或本机票据资料暂时无法读取，请保留记录后重试')),
+      end() {
+        change(unread);
+      },
+    },
   );
   const { state, change } = page;
 
@@ -125,11 +131,6 @@ export function createInvoicePreparation({ scope, pending, row, enabled }: Invoi
   return {
     ...page.view,
     isShown: page.isShown,
-    enter(isCurrent: () => boolean) {
-      const leave = page.stay(isCurrent, unread);
-      void page.run(load, readFailure('企业原单或本机票据资料暂时无法读取，请保留记录后重试'));
-      return leave;
-    },
     type(typed: Partial<CorporateInvoiceFields>): void {
       const { form } = state();
       change({ form: { ...form, fields: { ...form.fields, ...typed } }, confirmed: false });

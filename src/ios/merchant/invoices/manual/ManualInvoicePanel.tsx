@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 import { moneyValue } from '../../../../core/finance/financialValues';
 import { isFilledText } from '../../../../core/text';
 import { Field, Notice } from '../../../../ui/widgets';
-import { MessageLine, StepButton } from '../../../stepPage/pageParts';
+import { MessageLine, StepButton } from '../../../pageParts';
 import { useTextStyles } from '../../../useTextStyles';
 import { isOldPending } from './manualDraft';
 import { takesManualInvoice } from './manualRules';

@@ -1,6 +1,6 @@
 import { labelFor } from '../../../../core/labels';
 import { Card, Notice, SectionTitle } from '../../../../ui/widgets';
-import { MessageLine, StepButton } from '../../../stepPage/pageParts';
+import { MessageLine, StepButton } from '../../../pageParts';
 import { INVOICE_MODES, type MerchantInvoiceWorkspace } from '../invoiceWorkspace';
 import { type PolicyPanelProps, usePolicyPanel } from './usePolicyPanel';
 

@@ -6,7 +6,7 @@ import { userStatusLabel } from '../../../../core/messages/userFacing';
 import { isAccessRefusal } from '../../../../core/request/apiError';
 import { Card, Notice, SectionTitle, TextLine } from '../../../../ui/widgets';
 import { readFailure } from '../../../failureSentences';
-import { MessageLine, StepButton } from '../../../stepPage/pageParts';
+import { MessageLine, StepButton } from '../../../pageParts';
 import type { MerchantBaseFields } from '../merchantForm';
 import { type SavingPanelProps, useSavingPanel } from '../useSavingPanel';
 import { merchantApplicationJournal } from './applicationJournal';

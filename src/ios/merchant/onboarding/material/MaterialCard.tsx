@@ -1,7 +1,7 @@
 import { isAhead } from '../../../../core/dateTime';
 import { labelFor } from '../../../../core/labels';
 import { Card, Notice, SectionTitle, TextLine } from '../../../../ui/widgets';
-import { StepButton } from '../../../stepPage/pageParts';
+import { StepButton } from '../../../pageParts';
 import type { OnboardingPage, OnboardingState } from '../createOnboardingPage';
 import type { MerchantContext } from '../merchantAccess';
 import type { MerchantDraftMaterial } from '../merchantDraft';

@@ -6,7 +6,7 @@ import { PRODUCTION_WEB_ORIGIN } from '../../../../core/settings';
 import { links } from '../../../../platform/links';
 import { Card, Notice, SectionTitle, TextLine } from '../../../../ui/widgets';
 import { readFailure } from '../../../failureSentences';
-import { MessageLine, StepButton } from '../../../stepPage/pageParts';
+import { MessageLine, StepButton } from '../../../pageParts';
 import type { MerchantForm } from '../merchantForm';
 import type { MerchantJourney } from '../merchantJourney';
 import { type SavingPanelProps, useSavingPanel } from '../useSavingPanel';

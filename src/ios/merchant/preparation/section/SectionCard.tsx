@@ -3,7 +3,7 @@ import { type ReactElement, type ReactNode, useState } from 'react';
 import type { Operation } from '../../../../core/currentness/createOperations';
 import { OpaqueRenderScope } from '../../../../navigation/useOpaqueRenderKey';
 import { Button, Card, Notice, SectionTitle, SpacedButton } from '../../../../ui/widgets';
-import { MessageLine } from '../../../stepPage/pageParts';
+import { MessageLine } from '../../../pageParts';
 import { Action, ControlsEnabled, Line } from './controls';
 import type { Section, SectionProps } from './useSection';
 

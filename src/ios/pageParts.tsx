@@ -1,7 +1,7 @@
-import { isConfirmed } from '../../core/isConfirmed';
-import { SightMark } from '../../ui/SightMark';
-import { Notice, Screen, SpacedButton } from '../../ui/widgets';
-import type { ButtonProps } from '../../ui/widgets/Button';
+import { isConfirmed } from '../core/isConfirmed';
+import { SightMark } from '../ui/SightMark';
+import { Notice, Screen, SpacedButton } from '../ui/widgets';
+import type { ButtonProps } from '../ui/widgets/Button';
 
 /** A page of nothing but one sentence. */
 export function NoticePage({ children }: { children: string }) {
