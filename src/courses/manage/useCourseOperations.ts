@@ -7,12 +7,14 @@ import {
   requireSandboxAcceptance,
   useOptionalFullSandboxAcceptance,
 } from '../../core/release/useOptionalFullSandboxAcceptance';
+import { isSameJson } from '../../core/journal/fingerprints';
 import { useReading } from '../../core/useReading';
 import {
   buildAndroidMerchantDeliveryDeclaration,
   type MerchantDeliveryIntent,
 } from '../../management/delivery/deliveryDeclaration';
 import { assertCandidateFulfillment, assertCandidatePrice } from '../../publishing/creation/creationRelease';
+import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import { courseDelivery, roughFen } from '../../publishing/creation/deliveryFacts';
 import { readOperatedCourses } from './readOperatedCourses';
 
@@ -59,6 +61,9 @@ export function useCourseOperations(operator: CourseOperator) {
     sentenceFor: (error) => mobileErrorMessage(error, '课程创建失败'),
     followsForeground: false,
   });
+  // The price outlives a publication, so it doesn't count as typed.
+  const isTyped = !isSameJson({ ...form, ...BLANK }, form);
+  useAndroidPendingChanges('manageCourses', isTyped, () => edit(BLANK), busy);
 
   async function publish(): Promise<string> {
     const { title, description, intent: merchantDeliveryIntent } = form;
