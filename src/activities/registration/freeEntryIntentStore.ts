@@ -53,7 +53,7 @@ const intentOf = ({ kind, accountId, apiOrigin, entityId }: IntentOwner) =>
 export type FreeEntryIntent = Checked<typeof intentOf>;
 export type FreeEntryIntentStore = ReturnType<typeof createFreeEntryIntentStore>;
 
-/** What this phone has asked for without money: one record for each activity or course, which is never removed. */
+/** What this phone has asked for without money: one record for each activity or course, which only a refusal removes. */
 export function createFreeEntryIntentStore(options: FreeEntryIntentOptions) {
   const { kind, accountId, storage, isCurrent } = options;
   const origin = publishApiOrigin(options.apiUrl);

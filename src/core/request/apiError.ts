@@ -1,3 +1,4 @@
+import { isOneOf } from '../json';
 import { isReadMethod } from './methods';
 
 export type ApiErrorKind =
@@ -68,6 +69,13 @@ export function userMessageForStatus(status: number): string {
 export function isAuthenticationError(error: unknown): boolean {
   return error instanceof ApiError && error.status === 401;
 }
+
+/**
+ * The server has answered that it did nothing, so what was recorded about the write can go. A 401 isn't one: with the
+ * session the caller has gone too.
+ */
+export const isRefusal = (error: unknown): boolean =>
+  isOneOf([400, 403, 409, 422, 429], fieldsOf(error).status);
 
 /** The server refused the session or the right. */
 export function isAccessRefusal(error: unknown): boolean {

@@ -41,16 +41,18 @@ function UnguardedDiamonds(props: AcquisitionProps) {
   return <CourseDiamondPanelView panel={panel} onRecharge={props.onRecharge} />;
 }
 
-test('a stranger to the community is told why the claim failed, and from then on only looks it up', async () => {
-  const { props, sent } = await visit('窗外的八种鸟');
+test('a stranger to the community is told to join it first, and claims the course after that', async () => {
+  const { props, world } = await visit('窗外的八种鸟');
   render(<AndroidFreeCourseClaim {...props} />);
   await press('免费领取课程');
   await screen.findByText('未获得课程领取资格，请先加入社群或联系管理员。');
-  await leaveAndReturn();
-  await press('查询领取结果');
-  await screen.findByText('原领取结果尚未确认，记录已保留；请稍后查询，不会再次提交');
-  expect(sent('POST')).toHaveLength(1);
   expect(props.onGranted).not.toHaveBeenCalled();
+
+  const { members } = world.communities.byId(props.course.communityId)!;
+  members.push({ accountId: props.accountId, role: 'member', capabilities: [] });
+  await leaveAndReturn();
+  await press('免费领取课程');
+  await screen.findByText('免费课程领取成功，可选择课节开始学习。');
 });
 
 test('without WeChat, diamonds are the only way, and their quote is refused unsent', async () => {

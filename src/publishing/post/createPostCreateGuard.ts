@@ -1,4 +1,5 @@
 import { isUuidText } from '../../core/ids';
+import { announce } from '../../core/journal/announce';
 import { oneAtATime } from '../../core/journal/exclusive';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
@@ -48,16 +49,6 @@ export function createPostCreateGuard(options: PostCreateGuardOptions) {
 
   const alone = oneAtATime({ storage, space: 'post creation', key }, check, busy);
 
-  async function announce(draft: PostCreateDraft): Promise<PostCreateRecord> {
-    try {
-      return await record.write({ version: 2, apiOrigin, accountId, communityId, draft, postId: null });
-    } catch (error) {
-      // Nothing was sent, and a record without a post would lock the form for good.
-      if (!isCurrent()) await storage.remove(key);
-      throw error;
-    }
-  }
-
   async function create(announced: PostCreateRecord): Promise<PostCreateRecord> {
     const { title, body, attachmentIds, status, paidContent } = announced.draft;
     const sent = JSON.stringify({ title, body, attachmentIds, status, paidContent });
@@ -80,7 +71,10 @@ export function createPostCreateGuard(options: PostCreateGuardOptions) {
       alone(async () => {
         const draft = readPostCreateDraft(given);
         if (await record.read()) throw unconfirmed();
-        return create(await announce(draft)).catch(() => Promise.reject(unconfirmed()));
+        const announced = await announce(storage, key, () =>
+          record.write({ version: 2, apiOrigin, accountId, communityId, draft, postId: null }),
+        );
+        return create(announced).catch(() => Promise.reject(unconfirmed()));
       }),
 
     /** Answers the post as it was read back. */

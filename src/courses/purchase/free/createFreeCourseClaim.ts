@@ -1,7 +1,9 @@
 import { createFreeEntryIntentStore } from '../../../activities/registration/freeEntryIntentStore';
 import { freeEntryId } from '../../../core/ids';
+import { announce } from '../../../core/journal/announce';
 import { isOneOf, recordOf } from '../../../core/json';
 import { FreeEntryIntentError } from '../../../core/messages/inputErrors';
+import { isRefusal } from '../../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import {
@@ -25,11 +27,18 @@ export interface FreeCourseClaimResult {
   receiptConfirmed: boolean;
 }
 
-/** Claims a free course. A phone asks for each course once; from then on it only looks whether the learner has it. */
+/**
+ * Claims a free course. A phone asks for each course once, unless the server refuses; from then on it only looks
+ * whether the learner has it.
+ */
 export function createFreeCourseClaim(options: FreeCourseClaimOptions) {
+  const { storage } = options;
   const courseId = freeEntryId(options.courseId);
   const store = createFreeEntryIntentStore({ ...options, entityId: courseId, kind: 'course' });
-  const send = scopedRequest({ ...options, check: store.current }, { retryCount: 0, cache: 'no-store' });
+  const send = scopedRequest(
+    { ...options, check: store.current, failureFirst: true },
+    { retryCount: 0, cache: 'no-store' },
+  );
   const readOwned = async () => readOwnedCourseEntitlement(await send('/me/courses'), courseId);
 
   async function ownedAlready(): Promise<FreeCourseClaimResult | null> {
@@ -51,8 +60,8 @@ export function createFreeCourseClaim(options: FreeCourseClaimOptions) {
   }
 
   async function acquire(communityId: string): Promise<FreeCourseClaimResult> {
-    const intent = await store.write(store.begin(communityId));
-    const reply = await send(`/courses/${courseId}/acquire`, { method: 'POST' });
+    const intent = await announce(storage, store.key, () => store.write(store.begin(communityId)));
+    const reply = await send(`/courses/${courseId}/acquire`, { method: 'POST' }).catch(forgetRefused);
     const { outcome, entitlement: given } = readFreeCourseGrant(reply, courseId);
     await store.write({ ...intent, recordId: freeEntryId(given.id), phase: 'observed' });
     const entitlement = await readOwned();
@@ -60,6 +69,12 @@ export function createFreeCourseClaim(options: FreeCourseClaimOptions) {
       throw new FreeEntryIntentError('领取回执与当前权益尚未一致，请查询原结果，不要重复领取');
     }
     return { state: outcome, entitlement, receiptConfirmed: true };
+  }
+
+  /** Most are told to join the community first. Also a learner who is gone by then may come back and claim again. */
+  async function forgetRefused(failure: unknown): Promise<never> {
+    if (isRefusal(failure)) await storage.remove(store.key);
+    throw failure;
   }
 
   return { pending: store.read, claim: () => store.exclusive(claim) };

@@ -5,7 +5,7 @@ import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { testReader } from '../../../core/testing/replies';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
-import { createMemoryStore, setSecureStore } from '../../../platform/secureStore.node';
+import { createMemoryStore, setSecureStore, type StoredValues } from '../../../platform/secureStore.node';
 import { readFreeCourseGrant } from './createFreeCourseClaim';
 import { openFreeCourseClaim } from './openFreeCourseClaim';
 
@@ -14,15 +14,15 @@ const OTHER = '7d1e4a90-3b2c-4f58-8a61-9e0c5b7d2f34';
 const UNCONFIRMED = '原领取结果尚未确认，记录已保留；请稍后查询，不会再次提交';
 
 async function open(title = '薄荷一课') {
-  setSecureStore(createMemoryStore());
+  const stored: StoredValues = new Map();
+  setSecureStore(createMemoryStore(stored));
   const sandbox = connectSandbox();
   const { accounts, courses } = sandbox.world;
   const courseId = courses.titled(title).id.toUpperCase();
   const token = await sandbox.signIn();
-  return {
-    ...sandbox,
-    ...openFreeCourseClaim({ accountId: accounts.lin.id, token, courseId, isCurrent: () => true }),
-  };
+  const openFor = (isCurrent: () => boolean) =>
+    openFreeCourseClaim({ accountId: accounts.lin.id, token, courseId, isCurrent });
+  return { ...sandbox, ...openFor(() => true), openFor, stored };
 }
 
 test.each(['薄荷一课', '从零开始看懂等高线'])(
@@ -66,6 +66,18 @@ test('a claim that meets an expired session leads to sign-in, and is never sent 
   expect(expired).toHaveBeenCalledOnce();
   await expect(claim()).rejects.toThrow(UNCONFIRMED);
   expect(sent(ACQUIRE)).toHaveLength(1);
+});
+
+test.each<[string, (scene: Awaited<ReturnType<typeof open>>) => boolean]>([
+  ['was refused', ({ sent }) => sent(ACQUIRE).length === 0],
+  // The session's token is stored too.
+  ['never left', ({ stored }) => stored.size === 1],
+])('a claim that %s while the learner looked at another app can be made again', async (_, isHere) => {
+  const scene = await open();
+  scene.faults.once(ACQUIRE, { refuse: 429 });
+  await expect(scene.openFor(() => isHere(scene)).claim()).rejects.toThrow();
+  scene.faults.clear();
+  expect(await scene.claim()).toMatchObject({ state: 'granted' });
 });
 
 async function openIn({ sandbox, account, token }: Life) {

@@ -117,10 +117,18 @@ test.each([
   expect(sandbox.sent('POST')).toEqual([]);
 });
 
+/** The app goes to the background as soon as the phone has written something down. */
+function leavingEarly(): Partial<AuthoringCreationOptions> {
+  let isHere = true;
+  const write = (key: string, text: string) => storage.write(key, text).then(() => void (isHere = false));
+  return { storage: { ...storage, write }, isCurrent: () => isHere };
+}
+
 test.each<[string, () => Partial<AuthoringCreationOptions>]>([
   ['暂不能提交新活动或课程', () => ({ enabled: false })],
   ['暂时无法建立安全创建请求', () => ({ createKey: () => '' })],
   ['账号或服务已变化', () => ({ isCurrent: () => sandbox.log.length === 0 })],
+  ['账号或服务已变化', leavingEarly],
   ['未获得授权', () => ({ communityId: sandbox.world.communities.choir.id })],
 ])('nothing is recorded or sent after "%s"', async (sentence, changes) => {
   await expect(open(changes()).create(BODIES.course)).rejects.toThrow(sentence);

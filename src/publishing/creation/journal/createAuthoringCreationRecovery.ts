@@ -1,4 +1,5 @@
 import { isLookupKey, nativeEntityId } from '../../../core/ids';
+import { announce } from '../../../core/journal/announce';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isKeyOf } from '../../../core/json';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
@@ -79,7 +80,7 @@ export function createAuthoringCreationRecovery(options: AuthoringCreationOption
     await requireRight(send, options, mayCreate, notAuthorised);
     const key = options.createKey();
     if (!isLookupKey(key)) throw new NonpaymentInputError('暂时无法建立安全创建请求，请重新打开应用');
-    const record = await journal.begin(key, fields);
+    const record = await announce(storage, journal.key, () => journal.begin(key, fields));
     try {
       const reply = await send(path, { method: 'POST', body: record.body, headers: keyed(record) });
       return await accept(record, reply);
