@@ -1,3 +1,4 @@
+import { readMemberAccess } from '../core/session/memberAccess';
 import { grantedAccess, holdsActively } from '../core/session/requireRight';
 
 /** The session and the community that a screen's state belongs to. */
@@ -38,4 +39,15 @@ export function androidBusinessPermission(
 ): boolean {
   if (!userId) return false;
   return grantedAccess(access, { accountId: userId, communityId }, holdsActively(...capabilities)) !== null;
+}
+
+/** Whether the user may still do all that they could do before in their current community. */
+export function keepsRights(before: AccessContext, now: AccessContext): boolean {
+  const [earlier, latest] = [readMemberAccess(before), readMemberAccess(now)];
+  const isActive = ({ currentCommunity }: AccessContext) => currentCommunity?.status === 'active';
+  return (
+    (latest.role === 'owner' || earlier.role !== 'owner') &&
+    (isActive(now) || !isActive(before)) &&
+    earlier.capabilities.every((right) => latest.capabilities.includes(right))
+  );
 }

@@ -36,6 +36,8 @@ export interface AndroidNavigationState {
   /** Equal only to itself. A new one means that what a screen kept for a return is out of date. */
   scopeIdentity(): object;
   rootScreen(): RootTab | null;
+  /** Whether that screen has unsaved edits or must not be left, on show or not. */
+  hasWork(screen: AppScreen): boolean;
   synchronize(scopeKey: string, route: Route): void;
   synchronizeScope(scope: SessionScope, route: Route): void;
   /** True when the route is now the current one. */

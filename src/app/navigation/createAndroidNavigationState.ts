@@ -55,7 +55,10 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
   const localBacks = new Map<object, LocalBackRegistration>();
   const rootTabSets = new Map<object, RootTabsRegistration>();
 
-  const pendingHere = () => [...pendingChanges.values()].filter(({ screen }) => screen === current.screen);
+  const pendingOn = (place: AppScreen) =>
+    [...pendingChanges.values()].filter(({ screen }) => screen === place);
+  const hasWork = (place: AppScreen) =>
+    pendingOn(place).some((entry) => entry.dirty() || entry.blocked?.() === true);
   const tabsOf = (screen: AppScreen) => [...rootTabSets.values()].find((tabs) => tabs.screen === screen);
 
   function show(route: Route) {
@@ -122,7 +125,7 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     busy = true;
     try {
       const startedIn = generation;
-      const registered = pendingHere();
+      const registered = pendingOn(current.screen);
       const dirty = handlesPendingChanges ? [] : registered.filter((entry) => entry.dirty());
       const isBlocked = () => registered.some((entry) => entry.blocked?.());
       if (isBlocked()) return false;
@@ -172,7 +175,7 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     }
     const target = history.at(-1) ?? parent;
     if (!target) {
-      if (!pendingHere().some((entry) => entry.dirty() || entry.blocked?.())) return false;
+      if (!hasWork(current.screen)) return false;
       inBackground(
         performAction(() => {
           exit();
@@ -210,6 +213,7 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     previousRoute: () => history.at(-1) ?? null,
     scopeIdentity: () => identity,
     rootScreen: () => rootScreen,
+    hasWork,
     synchronize,
     synchronizeScope,
     move,

@@ -1,10 +1,11 @@
-import { memo, type ReactNode } from 'react';
+import { memo } from 'react';
 
 import { isRootTab, type RootTab, type Route } from '../../navigation/routes';
 import { SceneLayer } from '../../navigation/SceneLayer';
 import { AndroidAuthorReturnSurface } from '../navigation/AndroidAuthorReturnSurface';
 import { RouteScreen } from '../screens/RouteScreen';
 import type { Shell } from '../screens/screenArguments';
+import { accessScope, usePageShell } from './usePageShell';
 
 const rootRoutes = {
   plaza: { screen: 'plaza' },
@@ -24,39 +25,41 @@ interface ScreenStackProps {
 /** The tabs visited so far, and above them the screen of any other route. */
 export const ScreenStack = memo(function ScreenStack(props: ScreenStackProps) {
   const { route, visitedTabs, shell, onBack } = props;
-  const { accountId, token, access } = shell;
-  const communityId = access?.currentCommunity?.communityId ?? null;
-  const version = access?.contextVersion ?? null;
-  const scope = `${communityId ?? 'none'}:${version ?? 'pending'}`;
-  let screen: ReactNode = null;
-  if (!isRootTab(route.screen)) {
-    screen = (
-      <SceneLayer visible key={layerKey(route, scope)}>
-        <RouteScreen route={route} shell={shell} onBack={onBack} />
-      </SceneLayer>
-    );
-  }
   return (
     <>
-      {visitedTabs.map((tab) => {
-        const visible = tab === route.screen;
-        // Always the same object for the tab itself, so that it isn't drawn again when it shows or hides.
-        const place = visible && route.entityId ? route : rootRoutes[tab];
-        return (
-          <SceneLayer visible={visible} key={`${tab}:${scope}`}>
-            <RouteScreen route={place} shell={shell} />
-          </SceneLayer>
-        );
-      })}
-      <AndroidAuthorReturnSurface
-        route={route}
-        scopeKey={JSON.stringify([accountId, token, communityId, version])}
-      >
-        {screen}
-      </AndroidAuthorReturnSurface>
+      {visitedTabs.map((tab) => (
+        <TabLayer key={tab} tab={tab} route={route} shell={shell} />
+      ))}
+      <RouteLayer route={route} shell={shell} onBack={onBack} />
     </>
   );
 });
+
+function TabLayer({ tab, route, shell }: { tab: RootTab; route: Route; shell: Shell }) {
+  const visible = tab === route.screen;
+  const own = usePageShell(tab, visible ? 'shown' : 'hidden', shell);
+  // Always the same object for the tab itself, so that it isn't drawn again when it shows or hides.
+  const place = visible && route.entityId ? route : rootRoutes[tab];
+  return (
+    <SceneLayer visible={visible} key={accessScope(own.access)}>
+      <RouteScreen route={place} shell={own} />
+    </SceneLayer>
+  );
+}
+
+function RouteLayer({ route, shell, onBack }: Omit<ScreenStackProps, 'visitedTabs'>) {
+  const own = usePageShell(route.screen, JSON.stringify(route), shell);
+  const scope = accessScope(own.access);
+  return (
+    <AndroidAuthorReturnSurface route={route} scopeKey={JSON.stringify([own.accountId, own.token, scope])}>
+      {isRootTab(route.screen) ? null : (
+        <SceneLayer visible key={layerKey(route, scope)}>
+          <RouteScreen route={route} shell={own} onBack={onBack} />
+        </SceneLayer>
+      )}
+    </AndroidAuthorReturnSurface>
+  );
+}
 
 /** What has this key lives on when the route changes; anything else begins anew. */
 function layerKey({ screen, entityId }: Route, scope: string): string {

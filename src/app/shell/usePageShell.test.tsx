@@ -1,0 +1,74 @@
+import { renderHook } from '@testing-library/react';
+import { expect, test } from 'vitest';
+
+import type { AccessContext, CurrentCommunity } from '../../navigation/access';
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import type { AppScreen } from '../../navigation/routes';
+import { createAndroidNavigationState } from '../navigation/createAndroidNavigationState';
+import type { Shell } from '../screens/screenArguments';
+import { usePageShell } from './usePageShell';
+
+const reading = {
+  communityId: 'reading',
+  name: '城南读书会',
+  membershipRole: 'owner',
+  status: 'active',
+  capabilities: ['content.publish', 'notice.publish'],
+};
+const accessOf = (contextVersion: string, change: Partial<CurrentCommunity> = {}): AccessContext => ({
+  userId: 'lin',
+  contextVersion,
+  currentCommunity: { ...reading, ...change },
+  communities: [],
+});
+
+/** A page under v1; answers how the shell looks to it after each change. */
+function openPage(screen: AppScreen = 'publish') {
+  const navigation = createAndroidNavigationState(async () => true);
+  const work = { dirty: false, blocked: false };
+  navigation.register({ screen, dirty: () => work.dirty, blocked: () => work.blocked, discard() {} });
+  const { result, rerender } = renderHook(
+    ({ access, place }) => usePageShell(screen, place, { access } as Shell).access,
+    {
+      initialProps: { access: accessOf('v1'), place: 'here' },
+      wrapper: ({ children }) => (
+        <AndroidNavigationContext value={navigation}>{children}</AndroidNavigationContext>
+      ),
+    },
+  );
+  return {
+    work,
+    becomes: (access: AccessContext, place = 'here') => {
+      rerender({ access, place });
+      return result.current;
+    },
+  };
+}
+
+test.each<[string, AppScreen, { dirty?: boolean; blocked?: boolean }, Partial<CurrentCommunity>, string]>([
+  ['at rest', 'publish', {}, {}, 'v2'],
+  ['with unsaved edits', 'publish', { dirty: true }, { capabilities: [...reading.capabilities, 'x'] }, 'v1'],
+  ['with work under way', 'publish', { blocked: true }, {}, 'v1'],
+  ['that is the member’s own', 'earnings', {}, { capabilities: [] }, 'v1'],
+  ['whose community has changed', 'earnings', { dirty: true }, { communityId: 'hiking' }, 'v2'],
+  ['whose right has gone', 'publish', { dirty: true }, { capabilities: ['content.publish'] }, 'v2'],
+  ['whose owner is one no more', 'publish', { dirty: true }, { membershipRole: 'admin' }, 'v2'],
+  ['whose community was suspended', 'publish', { dirty: true }, { status: 'suspended' }, 'v2'],
+])('after a change of rights, a page %s goes on or begins anew', (_, screen, work, change, version) => {
+  const page = openPage(screen);
+  Object.assign(page.work, work);
+  expect(page.becomes(accessOf('v2', change))).toEqual(accessOf(version, change));
+});
+
+test('a page keeps its version when its work ends, until it is left or yet another version comes', () => {
+  const page = openPage();
+  page.work.dirty = true;
+  page.becomes(accessOf('v2'));
+  page.work.dirty = false;
+  expect(page.becomes(accessOf('v2'))?.contextVersion).toBe('v1');
+  expect(page.becomes(accessOf('v2'), 'elsewhere')?.contextVersion).toBe('v2');
+  page.work.dirty = true;
+  expect(page.becomes(accessOf('v3'), 'elsewhere')?.contextVersion).toBe('v2');
+  page.work.dirty = false;
+  expect(page.becomes(accessOf('v4'), 'elsewhere')?.contextVersion).toBe('v4');
+});

@@ -1,0 +1,57 @@
+import { useContext, useMemo, useState } from 'react';
+
+import { type AccessContext, keepsRights } from '../../navigation/access';
+import { AndroidNavigationContext } from '../../navigation/navigationContext';
+import type { AppScreen } from '../../navigation/routes';
+import type { Shell } from '../screens/screenArguments';
+
+/** What is only the member's own doesn't depend on their rights in a community. */
+const ownPages: readonly AppScreen[] = [
+  'diamonds',
+  'earnings',
+  'feedback',
+  'myActivities',
+  'myContent',
+  'myCourses',
+  'notificationSettings',
+  'orders',
+  'privacy',
+  'profile',
+  'security',
+  'settings',
+];
+
+/** A page begins anew whenever this changes. */
+export const accessScope = (access: AccessContext | null): string =>
+  `${access?.currentCommunity?.communityId ?? 'none'}:${access?.contextVersion ?? 'pending'}`;
+
+/**
+ * The shell as a page gets it. Changed rights begin a page anew, but not under what the member has typed or is
+ * sending there: then it gets the new rights under the version that it began with, until it's left (`place`
+ * changes) or yet another version finds it at rest.
+ */
+export function usePageShell(screen: AppScreen, place: string, shell: Shell): Shell {
+  const navigation = useContext(AndroidNavigationContext);
+  const { access } = shell;
+  const [seen, setSeen] = useState({ place, access, version: access?.contextVersion });
+  let { version } = seen;
+  // Decided once for each version: later the work may have ended, and its outcome must stay on show.
+  if (place !== seen.place || accessScope(access) !== accessScope(seen.access)) {
+    const goesOn =
+      place === seen.place &&
+      access !== null &&
+      seen.access !== null &&
+      access.currentCommunity?.communityId === seen.access.currentCommunity?.communityId &&
+      (ownPages.includes(screen) ||
+        (navigation?.hasWork(screen) === true && keepsRights(seen.access, access)));
+    if (!goesOn) version = access?.contextVersion;
+    setSeen({ place, access, version });
+  }
+  return useMemo(
+    () =>
+      access && version && version !== access.contextVersion
+        ? { ...shell, access: { ...access, contextVersion: version } }
+        : shell,
+    [shell, access, version],
+  );
+}
