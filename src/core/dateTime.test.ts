@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { androidActivityDateTime, androidDateTime } from './dateTime';
+import { androidActivityDateTime, androidDateTime, shortBeijingDateTime, shortDateTime } from './dateTime';
 
 afterEach(() => {
   vi.unstubAllEnvs();
@@ -28,4 +28,14 @@ test.each([
 ])('an activity at %s starts in Beijing at %s', (value, text) => {
   vi.stubEnv('TZ', 'America/New_York');
   expect(androidActivityDateTime(value)).toBe(text);
+});
+
+test.each([
+  ['UTC', '2026-01-02T00:05:00Z', '2026/1/2 00:05:00', '2026/1/2 08:05:00'],
+  ['America/New_York', '2026-07-01T03:59:59.999Z', '2026/6/30 23:59:59', '2026/7/1 11:59:59'],
+  ['Asia/Shanghai', '2025-12-31T16:00:00Z', '2026/1/1 00:00:00', '2026/1/1 00:00:00'],
+  ['Asia/Shanghai', '', '时间待确认', '时间待确认'],
+])('on a phone in %s, %s is %s, and %s in Beijing', (zone, time, here, inBeijing) => {
+  vi.stubEnv('TZ', zone);
+  expect([shortDateTime(time), shortBeijingDateTime(time)]).toEqual([here, inBeijing]);
 });

@@ -1,5 +1,6 @@
 const UNKNOWN = '时间待确认';
-const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
 const DATE_TIME = /^(\d{4}-\d{2}-(\d{2}))T(\d{2}:\d{2})(:\d{2})?(?:\.\d+)?(Z|[+-]\d{2}:\d{2})?$/;
 
 // Engines differ on 30 February and on long fractions, so neither is left to the date parser.
@@ -9,12 +10,26 @@ export function readInstant(value: unknown, mustBeComplete = false): Date | null
   const [, date, day, minutes, seconds = ':00', zone = ''] = match;
   if (new Date(`${date}T00:00:00Z`).getUTCDate() !== Number(day)) return null;
   const instant = new Date(`${date}T${minutes}${seconds}${zone}`);
-  return Number.isNaN(instant.getTime()) ? null : instant;
+  return isReadable(instant) ? instant : null;
 }
 
-function write(year: number, month: number, day: number, hour: number, minute: number): string {
+// Both answer a date whose UTC fields are what a clock there shows. `Intl` would follow the phone's language.
+const onPhone = (at: Date) => new Date(at.getTime() - at.getTimezoneOffset() * MINUTE_MS);
+const inBeijing = (at: Date) => new Date(at.getTime() + 8 * HOUR_MS);
+
+const isReadable = (at: Date) => !Number.isNaN(at.getTime());
+const timeOf = (clock: Date) => clock.toISOString().slice(-13, -5);
+const dayOf = (clock: Date) => `${clock.getUTCFullYear()}/${clock.getUTCMonth() + 1}/${clock.getUTCDate()}`;
+
+function inWords(clock: Date): string {
   const two = (part: number) => String(part).padStart(2, '0');
-  return `${year}年${two(month)}月${two(day)}日 ${two(hour)}:${two(minute)}`;
+  const day = `${clock.getUTCFullYear()}年${two(clock.getUTCMonth() + 1)}月${two(clock.getUTCDate())}日`;
+  return `${day} ${timeOf(clock).slice(0, 5)}`;
+}
+
+function inNumbers(time: string | Date, clockOf: (at: Date) => Date): string {
+  const at = new Date(time);
+  return isReadable(at) ? `${dayOf(clockOf(at))} ${timeOf(clockOf(at))}` : UNKNOWN;
 }
 
 /** Whether the date parser takes the text; for times of the server that are compared and not shown. */
@@ -28,29 +43,23 @@ export const isIsoDateTime = (value: unknown): value is string =>
 /** Date and time in the phone's own time zone. */
 export function androidDateTime(value: unknown): string {
   const at = readInstant(value);
-  if (!at) return UNKNOWN;
-  return write(at.getFullYear(), at.getMonth() + 1, at.getDate(), at.getHours(), at.getMinutes());
+  return at ? inWords(onPhone(at)) : UNKNOWN;
 }
 
 /** The day in the phone's own time zone: 2026/5/1. */
-export function shortDate(time: string): string {
-  const day = new Date(time);
-  return `${day.getFullYear()}/${day.getMonth() + 1}/${day.getDate()}`;
-}
+export const shortDate = (time: string): string => dayOf(onPhone(new Date(time)));
+
+/** The same with the time of day: 2026/5/1 18:00:00. */
+export const shortDateTime = (time: string | Date): string => inNumbers(time, onPhone);
+
+/** `shortDateTime` in Beijing, wherever the phone is. */
+export const shortBeijingDateTime = (time: string): string => inNumbers(time, inBeijing);
 
 /** Date and time in Beijing, wherever the phone is. */
 export function androidActivityDateTime(value: unknown): string {
   const instant = readInstant(value, true);
   if (!instant) return UNKNOWN;
-  const at = new Date(instant.getTime() + 8 * HOUR_MS);
-  const text = write(
-    at.getUTCFullYear(),
-    at.getUTCMonth() + 1,
-    at.getUTCDate(),
-    at.getUTCHours(),
-    at.getUTCMinutes(),
-  );
-  return `${text}（北京时间）`;
+  return `${inWords(inBeijing(instant))}（北京时间）`;
 }
 
 /** Whether the time can be read and is still to come. */

@@ -1,3 +1,4 @@
+import { shortDateTime } from '../dateTime';
 import { isRecord, isSafeInteger, type JsonRecord } from '../json';
 import { labelFor } from '../labels';
 import { yuanText } from '../money';
@@ -39,7 +40,7 @@ export function moneyValue(minor: unknown): string {
 export function dateValue(value: unknown): string {
   const date = new Date(textValue(value));
   if (Number.isNaN(date.getTime())) throw new Error('返回的日期暂时无法确认，请刷新核对');
-  return date.toLocaleString('zh-CN');
+  return shortDateTime(date);
 }
 
 export function nullableDate(value: unknown, fallback: string): string {

@@ -53,7 +53,7 @@ export function matchingCourses(
   category: string,
   search: string,
 ): CatalogEntry[] {
-  const lower = (text: string) => text.toLocaleLowerCase('zh-CN');
+  const lower = (text: string) => text.toLowerCase();
   const words = lower(search.trim());
   return courses.filter(
     (course) =>

@@ -1,5 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 
+import { shortDateTime } from '../../core/dateTime';
 import { useIOSDesign } from '../../ui/ios/design';
 import { Modal } from '../../ui/Modal';
 import { AndroidShellInsetsContext } from '../../ui/pageChrome';
@@ -31,7 +32,7 @@ export function ContentReview({ title, row, actions, onClose }: ContentReviewPro
           <Card style={styles.lines}>
             <Text style={text.headline}>{row.title}</Text>
             <Text style={text.footnote}>{`${row.author} · ${managedContentStatus(row.status)}`}</Text>
-            <Text style={text.footnote}>{new Date(row.createdAt).toLocaleString('zh-CN')}</Text>
+            <Text style={text.footnote}>{shortDateTime(row.createdAt)}</Text>
             {row.paid && <Notice>该图文包含付费内容；此页只显示公开预览，不展示付费正文或附件地址。</Notice>}
             <Text selectable style={text.body}>
               {row.body || '暂无正文'}

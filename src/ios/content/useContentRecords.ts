@@ -20,7 +20,7 @@ interface Filter {
 
 export const allOf = (kind: ManagedContentKind): Filter => ({ kind, status: 'all', search: '' });
 
-const lower = (text: string) => text.toLocaleLowerCase('zh-CN');
+const lower = (text: string) => text.toLowerCase();
 
 function passes({ status, search }: Filter, row: ManagedContentRow): boolean {
   if (status !== 'all' && status !== row.status) return false;

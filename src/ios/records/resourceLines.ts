@@ -1,3 +1,4 @@
+import { shortBeijingDateTime } from '../../core/dateTime';
 import { moneyValue } from '../../core/finance/financialValues';
 import { percentText } from '../../core/money';
 import {
@@ -9,13 +10,11 @@ import {
 
 const UNLIMITED = '不限';
 
-const inBeijing = (time: string) =>
-  new Date(time).toLocaleString('zh-CN', { timeZone: 'Asia/Shanghai', hour12: false });
 const left = (limit: number | null, used: number) => (limit === null ? UNLIMITED : Math.max(0, limit - used));
 
 export const termLines = (term: ResourceWorkspace['annualTerm']) => [
   term
-    ? `有效期：${inBeijing(term.startsAt)} 至 ${inBeijing(term.expiresAt)}（北京时间）${term.revokedAt ? ' · 权益已回收' : ''}；不自动扣费`
+    ? `有效期：${shortBeijingDateTime(term.startsAt)} 至 ${shortBeijingDateTime(term.expiresAt)}（北京时间）${term.revokedAt ? ' · 权益已回收' : ''}；不自动扣费`
     : '当前暂无已确认的年度方案有效期。',
   '付费方案的有效期为一年，付款后以实际生效结果和显示的有效期为准。到期后恢复免费版基础额度，已有内容与成员会保留；超出额度时暂停新增。',
 ];

@@ -1,4 +1,4 @@
-import { isDateTime } from '../../core/dateTime';
+import { isDateTime, shortDateTime } from '../../core/dateTime';
 import { isKeyOf, isRecord, isSafeInteger } from '../../core/json';
 import { labelFor } from '../../core/labels';
 import { isFilledText } from '../../core/text';
@@ -74,7 +74,7 @@ const STATUSES = {
 const text: Format = (value) =>
   isFilledText(value) && value.length <= 500 && !CONTROL.test(value) ? value : '';
 const count: Format = (value) => (isSafeInteger(value, 0) ? String(value) : '');
-const date: Format = (value) => (isDateTime(value) ? new Date(value).toLocaleString('zh-CN') : '');
+const date: Format = (value) => (isDateTime(value) ? shortDateTime(value) : '');
 
 const TERM: SnapshotField[] = [
   ['joinedAt', '加入时间', date],

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 
+import { shortDateTime } from '../../core/dateTime';
 import { labelFor } from '../../core/labels';
 import { AndroidFlatSection } from '../../ui/pageChrome';
 import { Notice, TextLine } from '../../ui/widgets';
@@ -19,8 +20,6 @@ const SETTLEMENTS = {
   gray_release_not_eligible: '当前商户暂未获得结算资格',
   not_configured: '结算能力尚未开通',
 };
-
-const localTime = (time: string) => new Date(time).toLocaleString('zh-CN');
 
 function Entry({ title, note }: { title: string; note: string }) {
   return (
@@ -49,7 +48,7 @@ export function JourneySections({ journey }: { journey: AndroidMerchantJourney }
         <TextLine>{`实名认证：${VERIFICATIONS[journey.verification]}`}</TextLine>
         <TextLine>{`微信申请：${application?.label ?? '尚未发起'}`}</TextLine>
         {application?.lastSyncedAt && (
-          <TextLine kind="hint">{`平台记录更新时间：${localTime(application.lastSyncedAt)}`}</TextLine>
+          <TextLine kind="hint">{`平台记录更新时间：${shortDateTime(application.lastSyncedAt)}`}</TextLine>
         )}
         <TextLine>{SETTLEMENTS[journey.settlementStatus]}</TextLine>
         <TextLine>{`平台配置的业务范围：${labelFor(businessScopeLabels, journey.collectionScope, '尚未确认')}`}</TextLine>
@@ -74,7 +73,7 @@ export function JourneySections({ journey }: { journey: AndroidMerchantJourney }
           <Entry
             key={id}
             title={`${accountType === 'corporate' ? '对公账户' : '经营者账户'} · ${label}`}
-            note={localTime(createdAt)}
+            note={shortDateTime(createdAt)}
           />
         ))}
         {accountChanges.length === 0 && <TextLine kind="hint">暂无账户变更记录</TextLine>}

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { readInstant } from '../../core/dateTime';
+import { androidDateTime, readInstant } from '../../core/dateTime';
 import { DateSpinner } from '../../platform/dateSpinner';
 import { Modal } from '../Modal';
 import { SafeArea } from '../SafeArea';
@@ -20,15 +20,6 @@ export interface IOSDateTimeFieldProps {
   scopeKey?: string;
 }
 
-const displayText = (instant: Date) =>
-  instant.toLocaleString('zh-CN', {
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-  });
-
 /** Picks a moment in the phone's time zone. The caller hears of it only when it's confirmed. */
 export function IOSDateTimeField(props: IOSDateTimeFieldProps) {
   const { value, onChange, label = '活动开始时间', disabled = false, scopeKey } = props;
@@ -41,7 +32,7 @@ export function IOSDateTimeField(props: IOSDateTimeFieldProps) {
   useLayoutEffect(() => setPicked(null), [value, disabled, focused, scopeKey]);
 
   const instant = readInstant(value);
-  const text = instant ? displayText(instant) : '选择日期与时间';
+  const text = instant ? androidDateTime(value) : '选择日期与时间';
 
   function confirm(): void {
     close();

@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-import { isDateTime } from '../../../core/dateTime';
+import { shortDateTime } from '../../../core/dateTime';
 import { mobileBusinessStatus } from '../../../core/messages/mobileErrorMessage';
 import { Button, ButtonRow, Card, Notice } from '../../../ui/widgets';
 import { AndroidActivityDraftEntry } from '../draft/AndroidActivityDraftEntry';
@@ -20,8 +20,7 @@ interface ActivityCardProps {
 }
 
 function summaryOf({ startsAt, registrationCount, waitlistCount }: ManagedActivity): string {
-  const start = isDateTime(startsAt) ? new Date(startsAt).toLocaleString('zh-CN') : '时间待确认';
-  return `${start} · 报名 ${registrationCount ?? '待确认'} · 候补 ${waitlistCount ?? '待确认'}`;
+  return `${shortDateTime(startsAt)} · 报名 ${registrationCount ?? '待确认'} · 候补 ${waitlistCount ?? '待确认'}`;
 }
 
 /** The open activity. While it's being read again it's hidden and not removed, so that typed input stays. */

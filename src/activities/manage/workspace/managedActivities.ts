@@ -65,10 +65,9 @@ export function activityManagementPage(
   query: string,
   wanted: number,
 ) {
-  const search = query.trim().toLocaleLowerCase();
+  const search = query.trim().toLowerCase();
   const matches = activities.filter(
-    ({ status, title }) =>
-      (filter === 'all' || filter === status) && title.toLocaleLowerCase().includes(search),
+    ({ status, title }) => (filter === 'all' || filter === status) && title.toLowerCase().includes(search),
   );
   const pageCount = pagesOf(matches.length, PAGE_SIZE);
   const page = Math.max(1, Math.min(wanted, pageCount));

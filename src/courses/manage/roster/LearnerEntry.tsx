@@ -1,11 +1,12 @@
 import { Text, View } from 'react-native';
 
+import { shortDateTime } from '../../../core/dateTime';
 import { AndroidFlatSection } from '../../../ui/pageChrome';
 import { Button } from '../../../ui/widgets';
 import { useCourseCardStyles } from '../courseCardStyles';
 import { type CourseLearner, ENTITLEMENT_SOURCE_LABELS } from './courseLearnerPage';
 
-const localTime = (time: string | null) => time && new Date(time).toLocaleString('zh-CN');
+const localTime = (time: string | null) => time && shortDateTime(time);
 
 function accessOf({ blocked, accessActive }: CourseLearner): string {
   if (blocked) return '学习已暂停';

@@ -36,9 +36,9 @@ export function OpenLibrary({ context, onClose }: { context: CourseMediaContext;
     [onClose],
   );
 
-  const term = search.trim().toLocaleLowerCase();
+  const term = search.trim().toLowerCase();
   const videos = (loaded?.items ?? []).filter(({ title, fileName }) =>
-    `${title} ${fileName}`.toLocaleLowerCase().includes(term),
+    `${title} ${fileName}`.toLowerCase().includes(term),
   );
   const busy = refreshing || verifying;
   const isCalm = !busy && error === '';

@@ -1,4 +1,5 @@
 import { MAX_CAPACITY, MAX_PRICE_MINOR } from '../../../activities/manage/draft/activityDraft';
+import { shortDateTime } from '../../../core/dateTime';
 import { labelFor } from '../../../core/labels';
 import { yuanToFen } from '../../../core/money';
 import { isFilledText, textOf } from '../../../core/text';
@@ -15,7 +16,8 @@ const filledOr = (text: string, otherwise: string) => (isFilledText(text) ? text
 
 export function previewDate(value: unknown, label: string, empty = UNFILLED): string {
   if (isEmpty(value)) return `${label}：${empty}`;
-  return `${label}：${zonedInstant(textOf(value))?.toLocaleString('zh-CN') ?? '请检查日期'}`;
+  const instant = zonedInstant(textOf(value));
+  return `${label}：${instant ? shortDateTime(instant) : '请检查日期'}`;
 }
 
 export function previewAmount(value: unknown, label: string): string {

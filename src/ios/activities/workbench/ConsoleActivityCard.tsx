@@ -1,5 +1,6 @@
 import { Fragment } from 'react';
 
+import { shortDateTime } from '../../../core/dateTime';
 import { userStatusLabel } from '../../../core/messages/userFacing';
 import { Button, ButtonRow, Card, Field, TextLine } from '../../../ui/widgets';
 import type { ListedActivity } from './listedActivities';
@@ -22,7 +23,7 @@ export function ConsoleActivityCard({ activity, desk }: ConsoleActivityCardProps
       </TextLine>
       <TextLine kind="title">{activity.title}</TextLine>
       <TextLine kind="hint">
-        {new Date(startsAt).toLocaleString('zh-CN')} · 报名 {registrationCount} · 候补 {waitlistCount}
+        {shortDateTime(startsAt)} · 报名 {registrationCount} · 候补 {waitlistCount}
       </TextLine>
       <ButtonRow>
         <Button

@@ -27,8 +27,8 @@ export function LessonSearchSheet({ texts, lessons, enabled, isCurrent, ...owner
   const [search, setSearch] = useState('');
   const shown = useLease([], { followsForeground: false });
   const drawn = useLease([search, lessons], { active: enabled, followsForeground: false });
-  const wanted = search.trim().toLocaleLowerCase();
-  const matches = lessons.filter(({ label }) => label.toLocaleLowerCase().includes(wanted));
+  const wanted = search.trim().toLowerCase();
+  const matches = lessons.filter(({ label }) => label.toLowerCase().includes(wanted));
 
   // The system may report a dismissal when the next sheet is already open.
   const close = () => shown.isCurrent() && owner.onClose();

@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 
-import { isDateTime } from '../../../core/dateTime';
+import { isDateTime, shortDateTime } from '../../../core/dateTime';
 import type { PostComment } from '../../../social/comments/postComment';
 import { Card } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
@@ -11,9 +11,7 @@ export function CommentEntry({ comment: { author, body, createdAt } }: { comment
     <Card>
       <Text style={text.callout}>{author.nickname}</Text>
       <Text style={text.body}>{body}</Text>
-      <Text style={text.footnote}>
-        {isDateTime(createdAt) && new Date(createdAt).toLocaleString('zh-CN')}
-      </Text>
+      <Text style={text.footnote}>{isDateTime(createdAt) && shortDateTime(createdAt)}</Text>
     </Card>
   );
 }

@@ -1,5 +1,5 @@
 import { areDistinct } from '../../../../core/areDistinct';
-import { isDateTime } from '../../../../core/dateTime';
+import { isDateTime, shortDateTime } from '../../../../core/dateTime';
 import { fault } from '../../../../core/ensure';
 import { userFacingNotice } from '../../../../core/messages/userFacing';
 import { is } from '../../../../core/shape';
@@ -78,7 +78,7 @@ export function merchantReviewModel(sent: unknown) {
     supplementRevision,
     merchant: digits.length >= 4 ? `****${digits.slice(-4)}` : '尚未提供',
     signing: signingText(application.wxpaySignRequired),
-    syncedAt: lastSyncedAt === null ? '尚未同步' : new Date(lastSyncedAt).toLocaleString('zh-CN'),
+    syncedAt: lastSyncedAt === null ? '尚未同步' : shortDateTime(lastSyncedAt),
     feedback: reason ? userFacingNotice(reason, '请核对支付机构的审核反馈') : null,
     materials: application.materialChecklist.map(({ code, ready }) => ({
       code,
