@@ -1,9 +1,10 @@
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 
 import { createSandbox } from '../sandbox/sandbox';
 import { PAGE_CHANNEL } from '../src/auth/verification/pageProtocol';
 import { PRODUCTION_WEB_ORIGIN } from '../src/core/settings';
 import { createRoute } from '../src/navigation/routes';
+import { emptyDisk } from './device';
 import { type Phone, test } from './phone';
 
 const PLAZA = '搜索内容、社群和用户';
@@ -48,6 +49,35 @@ test('a member signs in through the web view, stays signed in, and is told when 
   const keyless = start({ sandbox, disk, as: null });
   await keyless.press('退出并重新登录');
   await keyless.find('手机号登录');
+});
+
+test('replies that an earlier version kept on the disk are gone', async ({ start }) => {
+  const disk = emptyDisk();
+  disk.folders.add('file:///data/cache/http-cache');
+  await start({ disk }).find(PLAZA);
+  expect([...disk.folders]).not.toContain('file:///data/cache/http-cache');
+});
+
+test('notifications of a member who signed out without a connection end at the next start', async ({
+  start,
+}) => {
+  const disk = emptyDisk();
+  disk.vault.set('zentrova_push_token_outdated_v1', 'yes');
+  const phone = start({ disk, as: null });
+  await expect.poll(() => phone.asked).toEqual(['invalidate the push token']);
+});
+
+test('a long reply is decoded in pieces, so that it never freezes the screen', async ({ start }) => {
+  const phone = start();
+  const { faults, world } = phone.sandbox;
+  faults.once('GET /posts/{id}', { change: 'unread', to: '旧'.repeat(500_000) });
+  const decode = vi.spyOn(phone.global.TextDecoder.prototype, 'decode');
+  await phone.open({ screen: 'postDetail', entityId: world.posts.titled(POST).id });
+  await phone.find('更多操作');
+  const sizes = decode.mock.calls.map(([bytes]) => (bytes as Uint8Array | undefined)?.length ?? 0);
+  decode.mockRestore();
+  expect(sizes.reduce((sum, size) => sum + size, 0)).toBeGreaterThan(1_500_000);
+  expect(Math.max(...sizes)).toBeLessThan(300_000);
 });
 
 test('a like reaches the server, and back closes a sheet, then the post, then the app', async ({ start }) => {

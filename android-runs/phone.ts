@@ -98,6 +98,7 @@ export function startPhone({
     views,
     asked: device.asked,
     modulesRun: engine.modulesRun,
+    global: engine.global,
     kill: engine.stop,
     setAppState: (state: AppState) => tell('appStateDidChange', { app_state: state }),
     openLink: (url: string) => tell('url', { url }),

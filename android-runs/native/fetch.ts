@@ -14,6 +14,9 @@ export function fetchModules({ sandbox, engine, faults, later }: Device) {
       if (typeof value === 'string' && /^[\t -~]*$/.test(value)) headers.append(name, value);
       else faults.add(`Android's HTTP client refuses the value of the header '${name}'`);
     }
+    // OkHttp's cache is a folder of plain files.
+    if (headers.has('authorization') && headers.get('cache-control') !== 'no-store')
+      faults.add(`What a member gets from ${new URL(url).pathname} would stay on the phone's disk`);
     const request = { method: init.method, headers, body: body && new Uint8Array(body), signal };
     const reply = await sandbox.handle(new Request(url, request));
     return {

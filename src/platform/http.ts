@@ -1,29 +1,33 @@
 import { fetch } from 'expo/fetch';
+import { cacheDirectory, deleteAsync } from 'expo-file-system/legacy';
 
-import { readBody } from './httpBody';
+import { readBody, readInPieces } from './httpBody';
 import { isLocalUri } from './localUri';
 import type { Http, HttpInit } from './ports';
 
-// The phone's client keeps a cache and has no cache option: it obeys the request's header.
-const cacheHeaders: Record<NonNullable<HttpInit['cache']>, Record<string, string>> = {
-  default: {},
-  'no-store': { 'Cache-Control': 'no-store' },
-  'no-cache': { 'Cache-Control': 'no-cache' },
-  reload: { 'Cache-Control': 'no-cache' },
-};
+/** The phone's client keeps replies on the disk in the clear, unless the request's own header forbids it. */
+const mustNotBeKept = ({ cache, headers = {} }: HttpInit) =>
+  cache === 'no-store' || Object.keys(headers).some((name) => name.toLowerCase() === 'authorization');
+
+/** Earlier versions let it keep what members read. It opens its cache with the first request, so after this. */
+const forgetKeptReplies = () =>
+  deleteAsync(`${cacheDirectory}http-cache`, { idempotent: true }).catch(() => undefined);
+let forgotten: Promise<void> | undefined;
 
 export const http: Http = {
-  async fetch(url, { cache = 'default', credentials, headers, ...init } = {}) {
+  async fetch(url, given = {}) {
+    const { cache: _, credentials, headers, ...init } = given;
     if (isLocalUri(url)) return (await import('./localResponse')).localResponse(url, init);
+    await (forgotten ??= forgetKeptReplies());
     const response = await fetch(url, {
       ...(init as { body?: string }),
-      headers: { ...headers, ...cacheHeaders[cache] },
+      headers: { ...headers, ...(mustNotBeKept(given) && { 'Cache-Control': 'no-store' }) },
       // Left out, it would send the cookies of any host.
       credentials: credentials === 'include' ? 'include' : 'omit',
     });
     // The response's own text() takes a body cut short, or aborted, for a whole one; its stream fails.
-    const bytes = () => readBody(response.body);
-    const text = async () => new TextDecoder().decode(await bytes());
+    const textPieces = () => readInPieces(response.body);
+    const text = async () => (await textPieces()).join('');
     return {
       status: response.status,
       ok: response.ok,
@@ -32,8 +36,9 @@ export const http: Http = {
       headers: response.headers,
       body: response.body,
       text,
+      textPieces,
       json: async () => JSON.parse(await text()),
-      arrayBuffer: async () => (await bytes()).buffer,
+      arrayBuffer: async () => (await readBody(response.body)).buffer,
     };
   },
 };

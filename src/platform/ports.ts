@@ -13,7 +13,7 @@ export interface HttpInit {
   headers?: Record<string, string>;
   body?: string | Uint8Array | Blob;
   signal?: AbortSignal;
-  cache?: 'default' | 'no-store' | 'no-cache' | 'reload';
+  cache?: 'default' | 'no-store';
   credentials?: 'omit' | 'same-origin' | 'include';
   redirect?: 'follow' | 'error';
 }
@@ -315,6 +315,8 @@ export interface Push {
   requestPermission(): Promise<boolean>;
   projectId(): string;
   token(projectId: string): Promise<{ provider: string; token: string }>;
+  /** Nothing that is sent to the phone's present token arrives any more. Refuses without a connection. */
+  invalidateToken(): Promise<void>;
   launchTap(): Promise<Record<string, unknown> | null>;
   clearLaunchTap(): void;
   onTap(listener: (data: Record<string, unknown>) => void): () => void;
