@@ -7,7 +7,7 @@ export const notificationTap = (data: object) => ({
 });
 
 /** A phone that allows notifications, in a build that has no push project. */
-export function notificationModules({ launchTap, later }: Device) {
+export function notificationModules({ launchTap, later, asked }: Device) {
   let lastTap = launchTap ? notificationTap(launchTap) : null;
   const allowed = later(() => ({ granted: true, status: 'granted' }));
   return {
@@ -31,6 +31,7 @@ export function notificationModules({ launchTap, later }: Device) {
       getDevicePushTokenAsync: later(() => {
         throw new Error('Default FirebaseApp is not initialized');
       }),
+      unregisterForNotificationsAsync: later(() => void asked.push('invalidate the push token')),
     }),
     NotificationsServerRegistrationModule: expoModule({
       getRegistrationInfoAsync: later(() => null),

@@ -11,6 +11,8 @@ const untouched = () => ({
   permissionRequests: 0,
   projectId: 'test-project',
   token: { provider: 'expo', token: 'ExponentPushToken[test]' },
+  offline: false,
+  invalidated: 0,
   launchTap: null as Record<string, unknown> | null,
   presentation: null as Parameters<Push['setForegroundPresentation']>[0] | null,
   channels: [] as readonly PushChannel[],
@@ -31,6 +33,10 @@ export const push: Push = {
   },
   projectId: () => pushPhone.projectId,
   token: async () => pushPhone.token,
+  async invalidateToken() {
+    if (pushPhone.offline) throw new Error('SERVICE_NOT_AVAILABLE');
+    pushPhone.invalidated += 1;
+  },
   launchTap: async () => pushPhone.launchTap,
   clearLaunchTap: () => void (pushPhone.launchTap = null),
   onTap: taps.add,

@@ -9,8 +9,10 @@ import {
   getPermissionsAsync,
   type NotificationResponse,
   requestPermissionsAsync,
+  setAutoServerRegistrationEnabledAsync,
   setNotificationChannelAsync,
   setNotificationHandler,
+  unregisterForNotificationsAsync,
 } from 'expo-notifications';
 
 import type { Push } from './ports';
@@ -45,6 +47,11 @@ export const push: Push = {
   async token(projectId) {
     const { type, data } = await getExpoPushTokenAsync({ projectId });
     return { provider: type, token: data };
+  },
+  async invalidateToken() {
+    // Otherwise the package tells the push service the phone's next token by itself.
+    await setAutoServerRegistrationEnabledAsync(false);
+    await unregisterForNotificationsAsync();
   },
   async launchTap() {
     const tap = getLastNotificationResponse();

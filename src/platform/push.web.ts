@@ -14,6 +14,7 @@ export const push: Push = {
   async token() {
     throw new Error('A browser has no push token.');
   },
+  async invalidateToken() {},
   launchTap: async () => null,
   clearLaunchTap() {},
   onTap: taps.add,

@@ -1,5 +1,5 @@
 import type { Route } from '../../navigation/routes';
-import { presentNotificationsInForeground } from '../../navigation/push/pushDevice';
+import { invalidateOutdatedToken, presentNotificationsInForeground } from '../../navigation/push/pushDevice';
 import { onForeground } from '../../platform/foreground';
 import { links } from '../../platform/links';
 import { push } from '../../platform/push';
@@ -28,11 +28,15 @@ export function connectPhone(session: Session): () => void {
     push.clearLaunchTap();
   }
 
+  const endFormerNotifications = () => void invalidateOutdatedToken().catch(() => undefined);
+
   presentNotificationsInForeground();
+  endFormerNotifications();
   const stops = [
     links.onUrl(openLink),
     push.onTap(openNotification),
     onForeground(() => void session.refreshInForeground()),
+    onForeground(endFormerNotifications),
   ];
   openTapThatStartedTheApp().catch(() => undefined);
   openWhatStartedTheApp().catch(() => undefined);

@@ -68,7 +68,22 @@ test('forgets the phone even if the server does not answer', async () => {
   await register();
   answer = () => Promise.reject(new Error('offline'));
   await expect(signOff()).rejects.toThrow('offline');
-  expect(id()).toEqual([]);
+  await expect.poll(id).toEqual([]);
+});
+
+test('after signing out without a connection, the token is made invalid before the next account gets one', async () => {
+  await register();
+  pushPhone.offline = true;
+  answer = () => Promise.reject(new Error('offline'));
+  await expect(signOff()).rejects.toThrow('offline');
+  await expect(register()).rejects.toThrow('SERVICE_NOT_AVAILABLE');
+  expect([pushPhone.invalidated, sent.length]).toEqual([0, 2]);
+
+  pushPhone.offline = false;
+  answer = () => device;
+  expect([(await register()).registered, pushPhone.invalidated]).toEqual([true, 1]);
+  await registration.invalidateOutdatedToken();
+  expect(pushPhone.invalidated).toBe(1);
 });
 
 test('a registration that signing out overtakes is taken back once the server has made it', async () => {

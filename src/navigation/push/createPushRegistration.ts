@@ -57,6 +57,8 @@ const channels: readonly PushChannel[] = [
   { id: 'default', name: 'Zentrova通知', importance: 'default', vibration: [0, 250, 200, 250] },
 ];
 
+/** Kept until the phone's token is invalid, while the server may still send a former member's notifications. */
+const OUTDATED_TOKEN = 'zentrova_push_token_outdated_v1';
 const storedId = (accountId: string) => accountScopedKey('zentrova_push_device_v1', accountId);
 const ignore = () => undefined;
 const refused = (message: string): PushRegistrationResult => ({ registered: false, message });
@@ -78,6 +80,18 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
   const sending = new Map<string, Promise<void>>();
   /** By account, how often it has been signed off; a registration from before must not go on. */
   const signedOff = new Map<string, number>();
+
+  let invalidating: Promise<void> | null = null;
+
+  /** Ends the notifications of whoever signed out while the server couldn't be told. */
+  function invalidateOutdatedToken(): Promise<void> {
+    async function invalidate() {
+      if (!(await store.read(OUTDATED_TOKEN))) return;
+      await push.invalidateToken();
+      await store.remove(OUTDATED_TOKEN);
+    }
+    return (invalidating ??= invalidate().finally(() => (invalidating = null)));
+  }
 
   const configureAndroidNotificationChannels = () => push.setChannels(channels);
 
@@ -105,6 +119,8 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     if (!permitted) return refused('通知权限未授权，可在系统设置中重新开启');
     const projectId = push.projectId().trim();
     if (!projectId) return refused(PUSH_PROJECT_MISSING);
+    await invalidateOutdatedToken();
+    check();
     const { provider, token } = await push.token(projectId);
     check();
 
@@ -143,6 +159,10 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     try {
       const options = { method: 'DELETE', retryCount: 0, suppressSessionExpiry: true };
       await request(`/me/push-devices/${encodeURIComponent(id)}`, options, accessToken);
+    } catch (error) {
+      await store.write(OUTDATED_TOKEN, 'yes', 'whenUnlockedThisDeviceOnly');
+      invalidateOutdatedToken().catch(ignore);
+      throw error;
     } finally {
       await clearLocalPushRegistration(accountId);
     }
@@ -157,5 +177,6 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     refreshExistingPushRegistration,
     unregisterPushDeviceForAccount,
     clearLocalPushRegistration,
+    invalidateOutdatedToken,
   };
 }

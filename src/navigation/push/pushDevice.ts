@@ -9,6 +9,7 @@ export const {
   refreshExistingPushRegistration,
   unregisterPushDeviceForAccount,
   clearLocalPushRegistration,
+  invalidateOutdatedToken,
 } = createPushRegistration(push, secureStore, apiRequest);
 export { unregisterPushDeviceForAccount as unregisterPushDevice };
 
