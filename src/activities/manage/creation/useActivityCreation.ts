@@ -120,6 +120,10 @@ export function useActivityCreation(host: ActivityCreationHost) {
     },
     declare: (merchantDeliveryIntent: MerchantDeliveryIntent) =>
       change((typed) => ({ ...typed, merchantDeliveryIntent })),
-    create: () => run(() => create().catch((error: unknown) => say(sentenceFor(error), true))),
+    create: () =>
+      run(() => {
+        say('');
+        return create().catch((error: unknown) => say(sentenceFor(error), true));
+      }),
   };
 }

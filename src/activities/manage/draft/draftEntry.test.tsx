@@ -134,6 +134,26 @@ test('a poster arrives although its picker answers while the app is in the backg
   expect(screen.queryByLabelText('活动海报预览')).toBeNull();
 });
 
+test('a refused poster gives way to another, whose success is told only while the form holds it', async () => {
+  const { world, activity, faults } = await edit();
+  await press('移除海报');
+  faults.once('POST /attachments/{id}/complete', { change: 'status', to: 'rejected' });
+  willPickFiles([samplePicture()]);
+  await press('选择海报');
+  await screen.findByText('继续上传海报');
+  await press('移除海报');
+  willPickFiles([samplePicture()]);
+  await press('选择海报');
+  await screen.findByText(UPLOADED);
+
+  reviseActivity(world, activity, { title: '别人的标题' });
+  await press('核对当前活动');
+  await press('使用最新内容并放弃本次填写');
+  await answer('确认');
+  await screen.findByText(READY);
+  expect(screen.queryByText(UPLOADED)).toBeNull();
+});
+
 test('an upload that the background cut short goes on with the same attachment', async () => {
   const { faults, sent } = await edit();
   const release = faults.hold('PUT /{...key}');

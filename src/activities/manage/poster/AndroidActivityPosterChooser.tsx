@@ -26,7 +26,7 @@ function shownAddress(posterUrl: string, token: string): string | null {
 export function AndroidActivityPosterChooser(props: AndroidActivityPosterChooserProps) {
   const { accountId, token, communityId, scopeKey, value, disabled } = props;
   const owner = useLatest(props);
-  const [{ busy, picked, message, failed }, chooser] = useController(
+  const [{ busy, picked, error, uploaded }, chooser] = useController(
     () => createPosterChooser({ accountId, token, communityId }, apiRequest, () => owner.current),
     [accountId, token, communityId, scopeKey],
   );
@@ -50,7 +50,7 @@ export function AndroidActivityPosterChooser(props: AndroidActivityPosterChooser
         disabled={disabled || busy}
         onPress={() => void chooser.choose()}
       />
-      {value !== '' && (
+      {(value !== '' || picked) && (
         <AndroidEditorButton
           title="移除海报"
           variant="light"
@@ -58,7 +58,8 @@ export function AndroidActivityPosterChooser(props: AndroidActivityPosterChooser
           onPress={() => chooser.remove()}
         />
       )}
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {error !== '' && <Notice danger>{error}</Notice>}
+      {value !== '' && value === uploaded && <Notice>海报已上传，保存或发布后生效</Notice>}
     </View>
   );
 }

@@ -29,11 +29,12 @@ interface PosterState {
   busy: boolean;
   /** The file whose upload hasn't reached the form yet. */
   picked: LocalFile | null;
-  message: string;
-  failed: boolean;
+  error: string;
+  /** The address that the form was given last. */
+  uploaded: string;
 }
 
-const SILENT = { message: '', failed: false };
+const SILENT = { error: '', uploaded: '' };
 
 async function inspect(file: LocalFile) {
   const found = await inspectFile(file.uri);
@@ -107,10 +108,11 @@ export function createPosterChooser(context: PosterContext, request: ApiRequest,
         const id = await uploader.upload(picked);
         await authorize();
         if (generation !== begun || owner().disabled) return;
-        owner().onChange(uploader.publicReference(id));
-        change({ picked: null, message: '海报已上传，保存或发布后生效' });
+        const uploaded = uploader.publicReference(id);
+        owner().onChange(uploaded);
+        change({ picked: null, uploaded });
       } catch (error) {
-        if (generation === begun) change({ message: sentenceOf(error), failed: true });
+        if (generation === begun) change({ error: sentenceOf(error) });
       } finally {
         change({ busy: false });
         if (isOpen) owner().onBusy(false);

@@ -64,7 +64,7 @@ export function ActivityCard({ activity, scope, state, workspace, onComplete }: 
         )}
         <Button
           title="确认履约完成"
-          disabled={!onComplete || reason !== '' || organizerOpen}
+          disabled={!onComplete || reason !== '' || organizerOpen || state.completing}
           onPress={onComplete}
         />
         {reason !== '' && <Notice>{reason}</Notice>}

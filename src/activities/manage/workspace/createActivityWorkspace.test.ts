@@ -113,7 +113,8 @@ test('fulfilment is confirmed once, after the end and where commerce is open', a
   expect(await complete(true)).toBe('请先刷新并核对当前活动后再确认履约');
   workspace.select(fair.id);
   expect(await complete(false)).toBe('交付、履约和结算功能暂未开放，请稍后查看');
-  expect(await complete(true)).toBe('活动已完成履约，进入真实性核验而非直接结算');
+  const [message] = await Promise.all([complete(true), complete(true)]);
+  expect(message).toBe('活动已完成履约，进入真实性核验而非直接结算');
   expect(await complete(true)).toBe('活动已完成履约，无需重复确认');
   expect(sent('POST')).toHaveLength(1);
 });

@@ -59,6 +59,9 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
   }
 
   async function complete(activityId: string, commerceFeaturesEnabled: boolean): Promise<void> {
+    // A second press would be refused, and its refusal would stand in the place of the success.
+    if (getSnapshot().completing) return;
+    change({ completing: true });
     try {
       assertCandidateFulfillment(commerceFeaturesEnabled, core.acceptanceSandbox);
       const activity = isShown() ? liveActivity(getSnapshot()) : null;
@@ -75,6 +78,8 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
       await readRegistrations();
     } catch (error) {
       change(failure(error, '履约确认失败'));
+    } finally {
+      change({ completing: false });
     }
   }
 

@@ -37,6 +37,7 @@ export interface WorkspaceState {
   /** The open activity as it was last read. Whether it still holds is for `liveActivity` to say. */
   selected: ManagedActivity | null;
   lastViewedId: string | null;
+  completing: boolean;
   draftOpen: boolean;
   organizerOpen: boolean;
   recapId: string | null;
@@ -88,6 +89,7 @@ export function createWorkspaceCore(options: WorkspaceOptions) {
     page: 1,
     ...NO_SELECTION,
     lastViewedId: null,
+    completing: false,
     draftOpen: false,
     organizerOpen: false,
     recapId: null,
