@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
 import { dialogs } from '../platform/dialogs';
@@ -14,6 +14,12 @@ const leave = {
 };
 // A modal takes part once it has its role.
 const shown = () => screen.findByRole('dialog');
+/** Whether the browser hands a touch on. `fireEvent` asks nobody. */
+const takesTouches = (name: string) => {
+  let element: Element | null = screen.getByRole('button', { name });
+  while (element && getComputedStyle(element).pointerEvents !== 'none') element = element.parentElement;
+  return !element;
+};
 const pressBack = () => fireEvent.keyUp(document, { key: 'Escape' });
 
 test('asks one question after the other and answers with the pressed button', async () => {
@@ -33,12 +39,28 @@ test('asks one question after the other and answers with the pressed button', as
   expect(screen.queryByRole('alertdialog')).toBeNull();
 });
 
+test('a second tap or press on back answers no question that has just appeared', async () => {
+  render(<DialogHost />);
+  const questions = ['甲', '乙'].map((text) =>
+    dialogs.show({ title: text, dismissible: true, buttons: [{ text }] }),
+  );
+  for (const [at, name] of ['甲', '乙'].entries()) {
+    await shown();
+    expect(takesTouches(name)).toBe(false);
+    pressBack();
+    await waitFor(() => expect(takesTouches(name)).toBe(true));
+    fireEvent.click(screen.getByRole('button', { name }));
+    expect(await questions[at]).toBe(0);
+  }
+});
+
 test('is dismissed by back or a tap outside only where that is allowed', async () => {
   render(<DialogHost />);
   const outside = () => screen.getByRole('alertdialog').nextElementSibling as Element;
 
   const byBack = dialogs.show({ ...leave, dismissible: true });
   await shown();
+  await waitFor(() => expect(takesTouches('继续编辑')).toBe(true));
   pressBack();
   expect(await byBack).toBeNull();
 

@@ -17,7 +17,13 @@ function Dialog({ dialog }: { dialog: OpenDialog }) {
   const { title, message, buttons, dismissible, answer } = dialog;
   const dismiss = dismissible ? () => answer(null) : undefined;
   return (
-    <Modal transparent statusBarTranslucent navigationBarTranslucent onRequestClose={dismiss}>
+    <Modal
+      question={dialog}
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={dismiss}
+    >
       <View style={styles.page}>
         <View role="alertdialog" aria-label={title} aria-modal style={styles.card}>
           <ScrollView style={styles.text}>

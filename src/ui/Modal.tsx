@@ -1,13 +1,28 @@
 // oxlint-disable-next-line no-restricted-imports
-import { Modal as Window, type ModalProps } from 'react-native';
+import { Modal as Window, type ModalProps as WindowProps, StyleSheet, View } from 'react-native';
 
 import { KeyboardRoom } from './KeyboardRoom';
+import { useSeen } from './useSeen';
 
-/** A modal is a window of its own, so the room that the root makes for the keyboard doesn't reach it. */
-export function Modal({ children, ...props }: ModalProps) {
+interface ModalProps extends WindowProps {
+  /** For a window that stays open while it asks one thing after the other: what it asks now. */
+  question?: unknown;
+}
+
+/**
+ * A modal is a window of its own, so the room that the root makes for the keyboard doesn't reach it. It opens
+ * under the finger, and takes neither a touch nor the back button before it can have been seen.
+ */
+export function Modal({ children, question = true, visible = true, onRequestClose, ...props }: ModalProps) {
+  const isSeen = useSeen(visible && question);
   return (
-    <Window {...props}>
-      <KeyboardRoom>{children}</KeyboardRoom>
+    <Window {...props} visible={visible} onRequestClose={(event) => isSeen && onRequestClose?.(event)}>
+      {/* Not collapsable: a view that comes and goes with its property would take its children along. */}
+      <View collapsable={false} style={[styles.fill, !isSeen && styles.untouchable]}>
+        <KeyboardRoom>{children}</KeyboardRoom>
+      </View>
     </Window>
   );
 }
+
+const styles = StyleSheet.create({ fill: { flex: 1 }, untouchable: { pointerEvents: 'none' } });
