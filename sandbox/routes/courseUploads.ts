@@ -23,8 +23,9 @@ type Request<Params extends string> = SandboxRequest<Params, Account>;
 
 const PURPOSES = ['cover', 'lesson_file', 'lesson_media'] as const;
 const REQUEST_LIFE_MS = 60 * 60_000;
-/** The safety check turns down a file with this in its name, so that a refusal can be tried. */
-const FORBIDDEN = '违规';
+/** The safety check turns down a file with 违规 in its name, so that a refusal can be tried. */
+export const verdictOn = ({ fileName }: { fileName: string }) =>
+  fileName.includes('违规') ? 'rejected' : 'ready';
 
 export function announcedFile(body: Record<string, unknown>): UploadedFile {
   const [fileName, mimeType] = [textOf(body.fileName), textOf(body.mimeType)];
@@ -137,7 +138,7 @@ export const courseUploadRoutes = routes({
     );
     managedCommunity(world, asset.communityId, account, 'course.manage');
     if (asset.status === 'pending' && world.storage.arrived(asset.objectKey)) {
-      asset.status = asset.fileName.includes(FORBIDDEN) ? 'rejected' : 'ready';
+      asset.status = verdictOn(asset);
     }
     return assetGrantView(world, asset);
   },

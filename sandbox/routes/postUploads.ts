@@ -7,6 +7,7 @@ import { refuse, routes } from '../route';
 import { membershipOf } from '../world/communities';
 import { type PostUpload, postUploadView } from '../world/postUploads';
 import { communityOf } from './communities';
+import { verdictOn } from './courseUploads';
 
 /** Any one of these lets a member upload. The poster of an activity is a public attachment too. */
 const UPLOADERS = {
@@ -49,7 +50,7 @@ export const postUploadRoutes = routes({
     const own = world.postUploads.find(({ id, ownerId }) => id === params.id && ownerId === account.id);
     const upload = found(own, 'ATTACHMENT_NOT_FOUND', '附件不存在');
     if (!world.storage.arrived(upload.objectKey)) throw refuse(409, 'OBJECT_MISSING', '文件尚未上传完成');
-    upload.status = 'ready';
+    upload.status = verdictOn(upload);
     return postUploadView(world, upload);
   },
 });

@@ -17,7 +17,7 @@ export interface PostUpload {
   mimeType: string;
   byteSize: number;
   objectKey: string;
-  status: 'pending' | 'ready';
+  status: 'pending' | 'ready' | 'rejected';
 }
 
 export function postUploadView({ storage }: World, upload: PostUpload) {

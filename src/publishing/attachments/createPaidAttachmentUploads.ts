@@ -2,6 +2,7 @@ import { paidPostUuid } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
+import { fieldsOf } from '../../core/request/apiError';
 import {
   type ClientContext,
   createScopedPaidPostRequest,
@@ -73,17 +74,29 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
       }
     }
 
+    /** Null for a reply about another file. */
+    async function statusOf(entry: Entry, attachmentId: string) {
+      try {
+        const attachment = readPaidAttachment(await completeAttachment(send, attachmentId));
+        return attachment.id === attachmentId && isSameFile(attachment, entry) ? attachment.status : null;
+      } catch (failure) {
+        if (fieldsOf(failure).code === 'OBJECT_SCAN_REJECTED') return 'rejected';
+        throw failure;
+      }
+    }
+
     async function complete(entries: Entry[], entry: Entry): Promise<Entry> {
       if (!entry.attachmentId) {
         throw new NonpaymentInputError('上次上传准备结果尚未确认，不会重复创建附件，请保留记录并联系管理员');
       }
       await authorise();
-      const attachment = readPaidAttachment(await completeAttachment(send, entry.attachmentId));
-      if (
-        attachment.id !== entry.attachmentId ||
-        attachment.status !== 'ready' ||
-        !isSameFile(attachment, entry)
-      ) {
+      const status = await statusOf(entry, entry.attachmentId);
+      if (status === 'rejected') {
+        // That verdict is final: no post can carry the file, so it mustn't keep others out.
+        await journal.save(entries.filter((one) => one !== entry));
+        throw new NonpaymentInputError('附件未通过安全检测');
+      }
+      if (status !== 'ready') {
         throw new NonpaymentInputError('附件尚未确认，请稍后确认原附件，不会重复上传');
       }
       const ready: Entry = { ...entry, phase: 'ready' };

@@ -13,11 +13,11 @@ const ignore = () => {};
 
 beforeEach(() => setSecureStore(createMemoryStore()));
 
-async function textFile(text = 'one') {
+async function textFile(text = 'one', fileName = 'a.txt') {
   const { addFile } = await import('../../platform/files.node');
   const { inspectFile } = await import('../../courses/media/inspectFile');
-  const uri = addFile('a.txt', text);
-  return { uri, fileName: 'a.txt', mimeType: 'text/plain', ...(await inspectFile(uri))! };
+  const uri = addFile(fileName, text);
+  return { uri, fileName, mimeType: 'text/plain', ...(await inspectFile(uri))! };
 }
 
 const ownerIn = ({ world }: Life['sandbox'], token: string) => ({
@@ -32,7 +32,8 @@ async function setUp() {
   const owner = ownerIn(sandbox, await sandbox.signIn());
   const uploads = openPaidAttachmentUploads(owner);
   const phases = async () => (await uploads.restore()).map(({ phase }) => phase);
-  const upload = async (text?: string) => uploads.start(await textFile(text), ignore);
+  const upload = async (...file: [text?: string, fileName?: string]) =>
+    uploads.start(await textFile(...file), ignore);
   return { ...sandbox, ...owner, uploads, upload, phases };
 }
 
@@ -64,6 +65,20 @@ test.each([
   await expect(uploads.prepareIds()).rejects.toThrow('请先确认全部原附件');
   await expect(uploads.discardReady(entry!.localId)).rejects.toThrow('不能移除未知上传记录');
   expect(await phases()).toEqual([phase]);
+});
+
+test('a file that fails the safety check makes room for others, also once its verdict is asked for again', async () => {
+  const { uploads, upload, phases, faults } = await setUp();
+  await upload('zero');
+  await expect(upload('one', '违规.txt')).rejects.toThrow('附件未通过安全检测');
+  expect(await phases()).toEqual(['ready']);
+
+  faults.once(COMPLETE, { lost: 'after' });
+  await expect(upload('two', '违规.txt')).rejects.toThrow();
+  const [, entry] = await uploads.restore();
+  faults.once(COMPLETE, { refuse: 422, code: 'OBJECT_SCAN_REJECTED' });
+  await expect(uploads.confirm(entry!.localId)).rejects.toThrow('附件未通过安全检测');
+  expect(await uploads.prepareIds()).toHaveLength(1);
 });
 
 test.each([
