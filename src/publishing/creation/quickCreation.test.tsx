@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../../core/api';
@@ -86,6 +86,16 @@ test('an activity that the server holds back can be edited in place', async () =
   expect(isEnabled('开始下一次创建')).toBe(false);
 });
 
+/** Creates the course and puts its result away. */
+async function create() {
+  await press('保存概览并编辑课件');
+  await press('确认提交');
+  await screen.findByText(/^课程概览已保存，当前状态：草稿。/);
+  await press('开始下一次创建');
+  await press('继续');
+  await waitFor(() => expect(screen.queryByText('开始下一次创建')).toBeNull());
+}
+
 test('the next course is free to have a cover of its own', async () => {
   await show('course.create');
   type('课程主题', '给孩子读唐诗');
@@ -93,15 +103,38 @@ test('the next course is free to have a cover of its own', async () => {
   willPickFiles([{ name: '封面.png', content: 'abc' }]);
   await press('选择封面并上传');
   await screen.findByText(/^封面已通过安全检查/);
-  await press('保存概览并编辑课件');
-  await press('确认提交');
-  await screen.findByText(/^课程概览已保存，当前状态：草稿。/);
+  await create();
   expect(sandbox.world.courses.titled('给孩子读唐诗').coverUrl).toMatch(/^https:.*\/cover\//);
-
-  await press('开始下一次创建');
-  await press('继续');
   await waitFor(() => expect(isEnabled('选择封面并上传')).toBe(true));
   expect(screen.getByPlaceholderText('课程主题')).toHaveProperty('value', '');
+});
+
+test('a cover that failed its safety check keeps no course from being created, nor an older one in its draft', async () => {
+  await show('course.create');
+  type('课程主题', '给孩子读唐诗');
+  type('课程介绍', '每次只读一首。');
+  willPickFiles([{ name: '封面.png', content: 'abc' }]);
+  await press('选择封面并上传');
+  await screen.findByText(/^封面已通过安全检查/);
+  await press('保存草稿');
+  await screen.findByText('草稿已保存在本机，未提交服务器。');
+  type('课程主题', '给孩子读宋词');
+  await create();
+
+  willPickFiles([{ name: '违规.png', content: 'abc' }]);
+  await press('选择封面并上传');
+  await screen.findByText('封面未通过安全检查，原任务和草稿已保留。');
+  await press('恢复草稿');
+  await press('暂不使用原封面');
+  await create();
+  expect(sandbox.world.courses.titled('给孩子读唐诗').coverUrl).toBeNull();
+
+  cleanup();
+  await show('course.create');
+  type('课程主题', '给孩子读元曲');
+  type('课程介绍', '每次只读一首。');
+  await press('查询原上传任务');
+  await create();
 });
 
 test('in acceptance mode a paid course is never really sent', async () => {

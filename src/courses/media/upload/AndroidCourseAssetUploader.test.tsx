@@ -47,7 +47,8 @@ test('the cover of a new course is uploaded first, and confirmed once the course
   screen.getByText('封面已通过安全检查，可保存课程；不会自动发布');
   const reference = onReferenceReady.mock.calls[0]![0];
   expect(onBusy.mock.calls).toEqual([[true], [false]]);
-  expect(onStateChange).toHaveBeenLastCalledWith({ loaded: true, busy: false, hasPending: true, reference });
+  const uploaded = { loaded: true, busy: false, hasPending: true, isRejected: false, reference };
+  expect(onStateChange).toHaveBeenLastCalledWith(uploaded);
   expect(screen.queryByText('核对封面已保存到课程')).toBeNull();
 
   course.coverUrl = reference;

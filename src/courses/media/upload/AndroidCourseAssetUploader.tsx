@@ -14,6 +14,8 @@ export interface CourseUploaderState {
   busy: boolean;
   /** The slot has a recorded upload. */
   hasPending: boolean;
+  /** The server has turned its file down for good. */
+  isRejected: boolean;
   reference: string | null;
 }
 
@@ -40,11 +42,12 @@ export function AndroidCourseAssetUploader(props: UploaderProps) {
     () => createUploadPanel(context, () => host.current),
     [accountId, token, communityId, courseId, lessonId, kind],
   );
-  const { loaded, record, busy, message, progress, reference } = state;
+  const { loaded, record, busy, message, progress, stage, reference } = state;
   const hasPending = record !== null;
+  const isRejected = hasPending && stage === 'rejected';
   useEffect(
-    () => host.current.onStateChange?.({ loaded, busy, hasPending, reference }),
-    [loaded, busy, hasPending, reference],
+    () => host.current.onStateChange?.({ loaded, busy, hasPending, isRejected, reference }),
+    [loaded, busy, hasPending, isRejected, reference],
   );
 
   const hasCourse = !initialCover || Boolean(associationCourseId);

@@ -34,7 +34,13 @@ interface CoverProps {
   onStateChange: (state: CoverState) => void;
 }
 
-const UNLOADED: CourseUploaderState = { loaded: false, busy: false, hasPending: false, reference: null };
+const UNLOADED: CourseUploaderState = {
+  loaded: false,
+  busy: false,
+  hasPending: false,
+  isRejected: false,
+  reference: null,
+};
 
 export function AndroidCourseInitialCover(props: CoverProps) {
   const identity = [props.accountId, props.token, props.communityId].join(':');
@@ -50,10 +56,12 @@ function Chooser(props: CoverProps & { identity: string }) {
   const styles = useStyles();
   const lease = useAndroidClientLease(props.identity);
   const [upload, setUpload] = useState(UNLOADED);
-  const { loaded, busy, hasPending } = upload;
+  const { loaded, busy } = upload;
+  // No cover comes of a rejected upload, and a course needs none.
+  const isExpected = upload.hasPending && !upload.isRejected;
   const reference = value !== '' && value === upload.reference ? value : null;
   const isUnverified = value !== '' && !reference;
-  const isUnsettled = !loaded || busy || (hasPending && !upload.reference);
+  const isUnsettled = !loaded || busy || (isExpected && !upload.reference);
   const blocked = isUnverified || (androidCourseAssetRecoveryEnabled && isUnsettled);
 
   const report = useLatest(props.onStateChange);
@@ -93,7 +101,7 @@ function Chooser(props: CoverProps & { identity: string }) {
       {isUnverified && (
         <Notice>原草稿封面尚未验证，请查询原上传任务或明确选择暂不使用；原草稿不会自动删除。</Notice>
       )}
-      {value !== '' && !hasPending && !busy && !disabled && (
+      {value !== '' && !isExpected && !busy && !disabled && (
         <Button title="暂不使用原封面" variant="light" onPress={() => onChange('')} />
       )}
     </View>
