@@ -51,6 +51,18 @@ test('the editor keeps its input through a failed reload, and can still be left'
   expect((await titleField()).value).toBe('改了一半');
 });
 
+test('the editor stays open on a post that newer ones push off the list', async () => {
+  const { world } = await editDraft();
+  world.unpublishedPosts.find(({ title }) => title.startsWith('冬天'))!.createdAt = '2020-01-01T00:00:00Z';
+  leaveAndReturn();
+  await screen.findByRole('button', { name: '保存修改' });
+  expect((await titleField()).value).toBe('改了一半');
+
+  await press(screen.getByLabelText('返回内容记录'));
+  await answer('放弃并离开');
+  await screen.findByText('当前 · 全部帖子');
+});
+
 test('a lost right closes the editor and the record', async () => {
   const { owner } = await editDraft();
   owner.capabilities = [];

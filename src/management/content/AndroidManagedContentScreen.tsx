@@ -55,7 +55,8 @@ function ContentList(props: ContentListProps) {
   const selected = journey.items.find(({ id }) => id === selectedId);
   const editedId = layer === 'reports' ? undefined : layer?.postId;
 
-  const isGone = journey.accessDenied || (ready && selectedId !== null && !selected);
+  // The editor reads the post itself, so it stays when newer posts push the row off the list.
+  const isGone = journey.accessDenied || (ready && !layer && selectedId !== null && !selected);
   useEffect(() => {
     if (!isGone) return;
     setSelectedId(null);
