@@ -14,6 +14,10 @@ const changes = createListeners<void>();
 export const dialogs: Dialogs = {
   show: (request) =>
     new Promise((resolve) => {
+      // Two quick presses ask one question. The newer one counts, as if the older had been dismissed.
+      const isAsked = ({ title, message }: DialogRequest) =>
+        title === request.title && message === request.message;
+      waiting.find(isAsked)?.answer(null);
       const dialog: OpenDialog = {
         ...request,
         answer(choice) {

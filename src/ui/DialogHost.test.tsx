@@ -54,6 +54,14 @@ test('a second tap or press on back answers no question that has just appeared',
   }
 });
 
+test('the same question asked twice has to be answered once', async () => {
+  render(<DialogHost />);
+  const [first, second] = [1, 2].map(() => dialogs.show({ ...leave, dismissible: true }));
+  fireEvent.click(await screen.findByRole('button', { name: '放弃并离开' }));
+  expect([await first, await second]).toEqual([null, 1]);
+  expect(screen.queryByRole('alertdialog')).toBeNull();
+});
+
 test('is dismissed by back or a tap outside only where that is allowed', async () => {
   render(<DialogHost />);
   const outside = () => screen.getByRole('alertdialog').nextElementSibling as Element;

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { useOperation } from '../../core/currentness/useOperation';
 import { useScoped } from '../../core/currentness/useScoped';
@@ -56,7 +56,6 @@ export function usePostEditing(context: ExistingPostContext, token: string, susp
   const hasUnsavedEdits = isEdited && !pending;
   const snapshot = [post.updatedAt, state.stage, form, addsPrivate, busy, loaded, suspended];
   const latest = useLatest({ snapshot, isHeld: busy || suspended });
-  const isLeaving = useRef(false);
 
   function apply(result: ExistingPostEditState): string {
     setLoaded(true);
@@ -111,12 +110,7 @@ export function usePostEditing(context: ExistingPostContext, token: string, susp
   const isBlocked = busy || uploads.busy || suspended;
 
   async function leave(onBack: () => void): Promise<void> {
-    if (isLeaving.current || isBlocked) return;
-    if (!hasUnsavedEdits) return onBack();
-    isLeaving.current = true;
-    const mayLeave = await isAgreed(confirmAndroidDiscard());
-    isLeaving.current = false;
-    if (mayLeave) onBack();
+    if (!isBlocked && (!hasUnsavedEdits || (await isAgreed(confirmAndroidDiscard())))) onBack();
   }
 
   return {
