@@ -31,9 +31,9 @@ export function videoScene({ world }: Sandbox, token: string, isCurrent = () => 
   async function prepare(allowNewAttempt = false) {
     const rows = (await pick()).map((file, index) => ({ file, lessonId: lessons[index]!.id }));
     const files = rows.map(({ file, lessonId }) => batchFileOf(file, lessonId));
-    const record = await registration.prepare(files, signal, allowNewAttempt);
-    await registration.rememberFiles(record, rows);
-    return record;
+    return registration.prepare(files, signal, allowNewAttempt, (record) =>
+      registration.rememberFiles(record, rows),
+    );
   }
 
   /** The transfer of an item of the batch that is registered. */

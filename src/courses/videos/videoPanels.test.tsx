@@ -37,10 +37,10 @@ async function setUp() {
     finish: vi.fn(async () => {}),
   };
   const editor = { baseline: managedCourseView(scene.course), disabled: false, begin: () => lease };
-  const openBatch = () => {
+  const openBatch = (changed: Partial<typeof editor> = {}) => {
     render(
       <>
-        <AndroidVideoBatchEditor {...editor} />
+        <AndroidVideoBatchEditor {...editor} {...changed} />
         <DialogHost />
       </>,
     );
@@ -123,6 +123,32 @@ test('after a lesson has changed, a new attempt is confirmed and registered', as
     await press(step);
   await waitFor(() => expect(lease.finish).toHaveBeenCalledOnce());
   expect(world.videoLibrary.batches[0]!.items).toHaveLength(2);
+});
+
+test.each([
+  ['prepared', []],
+  ['refused', ['重新核对并创建新尝试', '确认重新核对']],
+])('a %s batch whose lesson is gone gives way to another', async (phase, steps) => {
+  const { world, course, lessons, prepare, registration, signal, openBatch, lease } = await setUp();
+  await prepare();
+  const [lost, other] = lessons;
+  if (phase === 'refused') {
+    bindVideo(world, course, lost!, world.videoLibrary.videos[0]!);
+    await registration.submitOriginal(signal);
+  }
+  lost!.published = true;
+  await openBatch({ baseline: managedCourseView(course) });
+  for (const step of [...steps, '新建另一批视频']) await press(step);
+  willPickFiles([{ name: '讲义.pdf', content: '字' }]);
+  await press('添加视频文件');
+  await screen.findByText(FAILED);
+
+  willPickFiles([TAKES[1]!]);
+  await press('添加视频文件');
+  for (const step of ['文件1：请选择目标课时', `分配到：${other!.title}`, '核对所选课时', '确认登记此批次'])
+    await press(step);
+  await waitFor(() => expect(lease.finish).toHaveBeenCalledOnce());
+  expect(world.videoLibrary.batches[0]!.items).toHaveLength(1);
 });
 
 test('a record that cannot be read blocks the form', async () => {

@@ -6,7 +6,7 @@ import type { ManagedCourse } from '../../authoring/managedCourse';
 import { unpublishedVideoLessons } from '../videoLessons';
 import { VideoPage } from '../VideoPage';
 import { BatchFileRow } from './BatchFileRow';
-import { isVideoBatchTargetConflict } from './batchRecord';
+import { isVideoBatchTargetConflict, mayBeReplaced } from './batchRecord';
 import { fileIdentity } from './batchSelection';
 import { type BatchForm, type BatchFormHost, type BatchFormState, createBatchForm } from './createBatchForm';
 import { phaseSentence } from './phaseSentences';
@@ -32,6 +32,7 @@ const BatchPages = memo(function BatchPages(props: BatchPagesProps) {
   const titles = new Map(lessons.map(({ id, title }) => [id, title]));
   const targetOf = (lessonId: string | null) =>
     lessonId === null ? '请选择目标课时' : (titles.get(lessonId) ?? '原课时已变化');
+  const hasLostLesson = record?.body.files.some(({ lessonId }) => !titles.has(lessonId)) ?? false;
   const holders = new Map(rows.map(({ lessonId }, index) => [lessonId, index]));
   const back = () => void form.back();
   const register = () => void form.register();
@@ -91,17 +92,13 @@ const BatchPages = memo(function BatchPages(props: BatchPagesProps) {
         </Notice>
       )}
       {record?.phase === 'prepared' && (
-        <Button
-          title="确认登记此批次"
-          disabled={busy || !record.body.files.every(({ lessonId }) => titles.has(lessonId))}
-          onPress={register}
-        />
+        <Button title="确认登记此批次" disabled={busy || hasLostLesson} onPress={register} />
       )}
       {record?.phase === 'unknown' && <Button title="用原请求核对批次" disabled={busy} onPress={register} />}
       {record && isVideoBatchTargetConflict(record) && (
         <Button title="重新核对并创建新尝试" disabled={busy} onPress={() => void form.tryAnew()} />
       )}
-      {record?.phase === 'registered' && (
+      {record && mayBeReplaced(record) && (record.phase === 'registered' || hasLostLesson) && (
         <Button title="新建另一批视频" variant="light" disabled={busy} onPress={() => form.beginAnother()} />
       )}
       {!record && (

@@ -89,6 +89,10 @@ export function batchRecord(
 export const isVideoBatchTargetConflict = (record: VideoBatchRecord): boolean =>
   record.phase === 'conflict' && record.errorCode === 'VIDEO_BATCH_TARGET_CHANGED';
 
+/** Whether the server is known to have taken the whole batch or nothing of it. Only then may another follow. */
+export const mayBeReplaced = (record: VideoBatchRecord): boolean =>
+  record.phase === 'prepared' || record.phase === 'registered' || isVideoBatchTargetConflict(record);
+
 export const isItemOf = (file: VideoBatchFile, item: CourseVideoBatchItem | undefined): boolean =>
   item?.lessonId === file.lessonId &&
   item.asset.fileName === file.fileName &&

@@ -24,8 +24,8 @@ export interface BatchFormState {
   /** While there is one, its files show in place of the rows. */
   record: VideoBatchRecord | null;
   message: string;
-  /** The registered batch has been put aside for another. It stays stored until that one is prepared. */
-  isNewBatch: boolean;
+  /** The key of a batch that was put aside for another. It stays stored until that one is prepared. */
+  putAside: string | null;
   /** The stored record can't be read, so nothing may be registered. */
   blocked: boolean;
   busy: boolean;
@@ -44,7 +44,7 @@ export function createBatchForm(lease: BindingLease, host: () => BatchFormHost) 
     choosing: null,
     record: null,
     message: '',
-    isNewBatch: false,
+    putAside: null,
     blocked: false,
     busy: true,
   });
@@ -75,9 +75,8 @@ export function createBatchForm(lease: BindingLease, host: () => BatchFormHost) 
     show({ message: '暂未完成核对，原请求会保留。请检查文件和课时后重试。' });
     try {
       const stored = await client.restore();
-      const { isNewBatch, record } = getSnapshot();
       // The batch that was put aside would displace the selection for the next one.
-      if (!(isNewBatch && !record && stored?.phase === 'registered')) show({ record: stored });
+      if (!stored || stored.body.idempotencyKey !== getSnapshot().putAside) show({ record: stored });
     } catch {
       show({ blocked: true, message: '原批次记录无法确认，请保留记录并联系管理员。' });
     }
@@ -99,14 +98,16 @@ export function createBatchForm(lease: BindingLease, host: () => BatchFormHost) 
 
   /** With a record shown, this is a new attempt with its files. */
   const prepare = () =>
-    run(async ({ rows, record: earlier, isNewBatch }, signal) => {
+    run(async ({ rows, record: earlier, putAside }, signal) => {
       const { baseline } = host();
       const files = earlier?.body.files ?? selectedVideoBatchFiles(rows, baseline);
       if (!files.every(({ lessonId }) => isOpenTarget(baseline, lessonId))) {
         throw new NonpaymentInputError('目标已不符合要求');
       }
-      const record = await client.prepare(files, signal, earlier !== null || isNewBatch);
-      await client.rememberFiles(record, rows, earlier);
+      const isAnother = earlier !== null || putAside !== null;
+      const record = await client.prepare(files, signal, isAnother, (next) =>
+        client.rememberFiles(next, rows, earlier),
+      );
       show({ record });
     });
 
@@ -174,7 +175,8 @@ export function createBatchForm(lease: BindingLease, host: () => BatchFormHost) 
     },
 
     beginAnother(): void {
-      if (isIdle()) change({ rows: [], record: null, isNewBatch: true });
+      const { record } = getSnapshot();
+      if (isIdle() && record) change({ rows: [], record: null, putAside: record.body.idempotencyKey });
     },
 
     async back(): Promise<void> {

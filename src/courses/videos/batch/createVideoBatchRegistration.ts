@@ -12,6 +12,7 @@ import {
   batchRecord,
   conflictCode,
   isVideoBatchTargetConflict,
+  mayBeReplaced,
   parseBatchRecord,
   readBatchBody,
   readBatchFiles,
@@ -61,13 +62,20 @@ export function createVideoBatchRegistration(context: VideoBatchContext, ports: 
     return exclusive({ space: 'video batch', key: storageKey }, busy, operation);
   }
 
-  async function prepare(given: readonly VideoBatchFile[], signal: AbortSignal, allowNewAttempt: boolean) {
+  async function prepare(
+    given: readonly VideoBatchFile[],
+    signal: AbortSignal,
+    allowNewAttempt: boolean,
+    beforeSaving: (record: VideoBatchRecord) => Promise<void>,
+  ) {
+    /** A new attempt that was cut off has left a copy of this very record, which is in nobody's way. */
     async function requireNoHistory(record: VideoBatchRecord | null, sentence: string): Promise<void> {
-      if (record && (await history(record, signal).read()) !== null) throw new NonpaymentInputError(sentence);
+      const kept = record && (await history(record, signal).read());
+      if (kept !== null && kept !== JSON.stringify(record)) throw new NonpaymentInputError(sentence);
     }
 
     const old = await restore(signal);
-    if (old && !(allowNewAttempt && (old.phase === 'registered' || isVideoBatchTargetConflict(old)))) {
+    if (old && !(allowNewAttempt && mayBeReplaced(old))) {
       throw new NonpaymentInputError('请先处理原批次，不会重新生成请求或覆盖原记录');
     }
     await requireNoHistory(old, '历史原单已存在，请核对记录；不会覆盖或创建新请求');
@@ -89,6 +97,7 @@ export function createVideoBatchRegistration(context: VideoBatchContext, ports: 
     }
     const record = batchRecord(owner, body, { phase: 'prepared' });
     await requireNoHistory(record, '新标识与历史原单冲突，不会覆盖记录');
+    await beforeSaving(record);
     await requireNoHistory(old, '历史原单已存在，不会覆盖记录');
     if (old) await history(old, signal).write(JSON.stringify(old));
     return persist(record, signal);
@@ -123,9 +132,13 @@ export function createVideoBatchRegistration(context: VideoBatchContext, ports: 
   return {
     storageKey,
     restore: () => restore(),
-    /** Fixes and stores the request. Nothing is registered yet. */
-    prepare: (files: readonly VideoBatchFile[], signal: AbortSignal, allowNewAttempt = false) =>
-      alone(signal, () => prepare(files, signal, allowNewAttempt)),
+    /** Fixes and stores the request, after whatever it can't be sent without. Nothing is registered yet. */
+    prepare: (
+      files: readonly VideoBatchFile[],
+      signal: AbortSignal,
+      allowNewAttempt = false,
+      beforeSaving: (record: VideoBatchRecord) => Promise<void> = async () => {},
+    ) => alone(signal, () => prepare(files, signal, allowNewAttempt, beforeSaving)),
     submitOriginal: (signal: AbortSignal) => alone(signal, () => submitOriginal(signal)),
   };
 }

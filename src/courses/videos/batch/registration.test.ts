@@ -57,6 +57,24 @@ test('a changed lesson allows a new attempt, which keeps the old record and its 
   expect(await submit()).toMatchObject({ phase: 'registered' });
 });
 
+test.each<[string, (key: string) => boolean]>([
+  ['fingerprints', (key) => key.includes('.files.')],
+  ['record', (key) => !key.includes('.files.') && !key.includes('.history.')],
+])('a batch whose %s the phone had no room for can be prepared again', async (_, isRefused) => {
+  const { stored, submit, prepare } = await prepared();
+  await submit();
+  const memory = createMemoryStore(stored);
+  const write = async (key: string, text: string) => {
+    if (isRefused(key)) throw new Error('The storage is full.');
+    stored.set(key, text);
+  };
+  setSecureStore({ ...memory, write });
+  await expect(prepare(true)).rejects.toThrow('The storage is full.');
+  setSecureStore(memory);
+  await prepare(true);
+  expect(await submit()).toMatchObject({ phase: 'registered' });
+});
+
 test('any other conflict is final', async () => {
   const { faults, sent, submit, prepare } = await prepared();
   faults.once(POST, { refuse: 409 });
