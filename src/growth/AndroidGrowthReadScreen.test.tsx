@@ -2,7 +2,7 @@ import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../core/api';
-import { answer, fill, isEnabled, press, type } from '../core/testing/hands';
+import { answer, fill, isEnabled, leaveAndReturn, press, type } from '../core/testing/hands';
 import { drawLowRows } from '../core/testing/lowRows';
 import { connectSandbox } from '../core/testing/sandbox';
 import type { AccessContext } from '../navigation/access';
@@ -125,7 +125,7 @@ test.each([
   screen.getByDisplayValue(text);
 });
 
-test('an edit takes the preview away, and an unsent one fills the next form', async () => {
+test('an edit takes the preview away and stays, and an unsent preview fills the next form', async () => {
   const { page, world } = await chooseCourse();
   await press('选择可选推广员');
   await press('推广员：何其');
@@ -134,6 +134,13 @@ test('an edit takes the preview away, and an unsent one fills the next form', as
   await shows('优惠比例：12.50%');
   fill('生成数量（1–500）', '7');
   expect(screen.queryByText('确认本次生成')).toBeNull();
+  await leaveAndReturn();
+  await waitFor(() => expect(isEnabled('预览本次操作')).toBe(true));
+  screen.getByDisplayValue('7');
+  await press('收起操作表单');
+  await press('准备兑换码批次');
+  await waitFor(() => expect(isEnabled('预览本次操作')).toBe(true));
+  screen.getByDisplayValue('7');
 
   cleanup();
   render(page());

@@ -56,6 +56,8 @@ export function createRedemptionEditor(
   let isMounted = false;
   let stay: { client: RedemptionWriteClient; isLive: () => boolean } | null = null;
   let hasTriedRecord = false;
+  /** Nothing can be typed before the first reading. After it, the form is ahead of the record. */
+  let hasRead = false;
   let listedKind: RedemptionKind | null = null;
 
   /** Each stay in the foreground has a client of its own. */
@@ -103,9 +105,11 @@ export function createRedemptionEditor(
   const readRecord: Step = async (client, show) => {
     const record = await client.restore();
     show({ record, isRecordLoaded: true });
+    const isFirst = !hasRead;
+    hasRead ||= getSnapshot().isRecordLoaded;
     if (record?.version !== 2) return;
     if (isUnsettled(record)) show({ record: await client.observeOriginal() });
-    else if (record.phase === 'prepared') show(inputOf(record.intent, task));
+    else if (isFirst && record.phase === 'prepared') show(inputOf(record.intent, task));
   };
 
   async function loadList(page: number): Promise<void> {
