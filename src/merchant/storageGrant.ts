@@ -1,5 +1,8 @@
+import { isAhead } from '../core/dateTime';
 import { isRecord } from '../core/json';
+import { NonpaymentInputError, refusal } from '../core/messages/inputErrors';
 import { OBJECT_STORAGE_DOMAIN } from '../core/settings';
+import { is } from '../core/shape';
 import { isBareHttps, parseUrl } from '../core/url';
 
 const HEADER_NAME = /^(?:content-type|x-oss-[a-z0-9-]+)$/i;
@@ -22,6 +25,35 @@ export const isGrantedHeaders = (headers: unknown): headers is Record<string, st
   Object.entries(headers).every(
     ([name, value]) => HEADER_NAME.test(name) && typeof value === 'string' && !/[\r\n]/.test(value),
   );
+
+interface ExpectedGrant {
+  isReference: (reference: string) => boolean;
+  /** The file must lie below it. */
+  folder: string;
+  /** The sentences for a grant that isn't one or has expired, one that leads elsewhere, and one with odd headers. */
+  faults: [invalid: string, address: string, headers: string];
+}
+
+/** Reads the permission to put one file into the object storage. */
+export function readStorageGrant(reply: unknown, { isReference, folder, faults }: ExpectedGrant) {
+  const [invalid, address, oddHeaders] = faults;
+  const { reference, upload } = is
+    .record({
+      reference: is.string.where(isReference),
+      upload: is.record({
+        method: is.equal('PUT'),
+        objectKey: is.string.where((key) => key.startsWith(folder)),
+        uploadUrl: is.string,
+        expiresAt: isAhead,
+        headers: is.unknown,
+      }),
+    })
+    .require(reply, refusal(invalid));
+  const { uploadUrl: url, objectKey, headers } = upload;
+  if (!isGrantedAddress(url, objectKey)) throw new NonpaymentInputError(address);
+  if (!isGrantedHeaders(headers)) throw new NonpaymentInputError(oddHeaders);
+  return { reference, url, headers };
+}
 
 export const isCredentialHeader = (name: string): boolean =>
   /^(?:authorization|cookie|proxy-authorization)$/i.test(name);

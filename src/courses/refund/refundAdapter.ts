@@ -53,8 +53,7 @@ export async function readRefundPurchase(port: CourseRefundPort): Promise<Course
   return { original, receipt: validateCourseDiamondReceipt(reply, original.quote, original.receipt) };
 }
 
-/** The adapter of the iOS presentation. */
-export const defaultRefundAdapter = (token: string, focused: boolean): CourseRefundAdapter => ({
+export const iosRefundAdapter = (token: string, focused: boolean): CourseRefundAdapter => ({
   focused,
   flags: courseDiamondRefundFlags,
   readPurchase: readRefundPurchase,

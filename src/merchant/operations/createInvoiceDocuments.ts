@@ -5,7 +5,7 @@ import { is } from '../../core/shape';
 import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
 import { merchantRecord } from '../records/merchantFields';
 import { isFileReference, type MerchantInvoiceRow } from '../records/merchantInvoice';
-import { isGrantedAddress, isGrantedHeaders } from '../storageGrant';
+import { readStorageGrant } from '../storageGrant';
 import { entryPath, isStillOpen, readAgain } from './invoiceLists';
 import { MAX_PDF_BYTES } from './manual/manualInvoiceRequest';
 import type { OperationsContext } from './operationsContext';
@@ -26,25 +26,12 @@ const LINK_LIFETIME_MS = 60_000;
 const pdfFacts = is.record({ byteSize: is.integer(1, MAX_PDF_BYTES), sha256: isDigest });
 const linkReply = is.record({ available: is.equal(true), expiresAt: isAhead });
 
-export function readUploadLease(reply: unknown, keyPrefix: string): MerchantUploadLease {
-  const granted = merchantRecord(merchantRecord(reply).upload);
-  const { reference, upload } = is
-    .record({
-      reference: isFileReference,
-      upload: is.record({
-        method: is.equal('PUT'),
-        objectKey: is.string.where((key) => key.startsWith(keyPrefix)),
-        uploadUrl: is.string,
-        expiresAt: isAhead,
-      }),
-    })
-    .require(reply, refusal('票据上传授权已失效，请重新核对'));
-  if (!isGrantedAddress(upload.uploadUrl, upload.objectKey)) {
-    throw new NonpaymentInputError('票据上传地址不属于本次授权对象');
-  }
-  if (!isGrantedHeaders(granted.headers)) throw new NonpaymentInputError('票据上传请求头无法确认');
-  return { reference, url: upload.uploadUrl, headers: granted.headers };
-}
+export const readUploadLease = (reply: unknown, folder: string): MerchantUploadLease =>
+  readStorageGrant(reply, {
+    isReference: isFileReference,
+    folder,
+    faults: ['票据上传授权已失效，请重新核对', '票据上传地址不属于本次授权对象', '票据上传请求头无法确认'],
+  });
 
 export function createInvoiceDocuments(context: OperationsContext) {
   const { send, check, bracketed, base, scope } = context;

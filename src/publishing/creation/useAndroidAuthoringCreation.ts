@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { openActivityDraftClient } from '../../activities/manage/draft/saving/openActivityDraftClient';
 import { useLease } from '../../core/currentness/useLease';
 import { useController } from '../../core/useController';
-import { openRecords } from '../openRecords';
+import { openOnPhone } from '../openOnPhone';
 import { createCreationBinding, creationMessage } from './createCreationBinding';
 import type { CreationOwner } from './journal/creationJournal';
 import { openAuthoringCreation } from './journal/openAuthoringCreation';
@@ -26,7 +26,7 @@ export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
   const { isCurrent } = lease;
   const [state, binding] = useController(() => {
     const open = () => openAuthoringCreation(kind, { accountId, token, communityId, isCurrent });
-    return createCreationBinding(openRecords(active, open).records, isCurrent);
+    return createCreationBinding(openOnPhone(active, open).opened, isCurrent);
   }, [lease]);
   const { enabled, submit, recover, acknowledge } = binding;
   const { record, subject } = state.outcome;

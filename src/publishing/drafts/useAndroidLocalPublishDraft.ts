@@ -4,7 +4,7 @@ import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { useViewState } from '../../core/useController';
 import { useLatest } from '../../navigation/useLatest';
-import { openRecords } from '../openRecords';
+import { openOnPhone } from '../openOnPhone';
 import { createDraftBinding, type DraftForm } from './createDraftBinding';
 import { createLocalPublishDraftStore } from './createLocalPublishDraftStore';
 import { createSinglePublishDraftStore } from './createSinglePublishDraftStore';
@@ -38,7 +38,7 @@ export function useAndroidLocalPublishDraft(options: DraftOwner & DraftForm): Lo
   const lease = useLease([enabled, accountId, communityId, kind, sessionKey], { followsForeground: false });
   const binding = useScoped([lease], () => {
     const { isCurrent } = lease;
-    const { records: store, originFault } = openRecords(enabled, (phone) => {
+    const { opened: store, originFault } = openOnPhone(enabled, (phone) => {
       const owner = { ...phone, accountId, communityId, kind, isCurrent };
       return createSinglePublishDraftStore(owner, createLocalPublishDraftStore(owner));
     });

@@ -2,7 +2,7 @@ import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { useReading } from '../../core/useReading';
-import { openRecords } from '../openRecords';
+import { openOnPhone } from '../openOnPhone';
 import { createPublishAttempt } from './createPublishAttempt';
 import type { LocalPublishDraft } from './localPublishDraft';
 import type { DraftOwner } from './useAndroidLocalPublishDraft';
@@ -12,19 +12,19 @@ const PENDING = '上次发布结果尚未确认，本机记录已保留。请在
 /** Drives the earlier journal of activities and courses. No screen of this build holds it. */
 export function useAndroidPublishAttempt({ enabled, accountId, communityId, kind, sessionKey }: DraftOwner) {
   const lease = useLease([enabled, accountId, communityId, kind, sessionKey], { followsForeground: false });
-  const { records, originFault } = useScoped([lease], () =>
-    openRecords(enabled, (phone) =>
+  const { opened: attempts, originFault } = useScoped([lease], () =>
+    openOnPhone(enabled, (phone) =>
       createPublishAttempt({ ...phone, accountId, communityId, kind, isCurrent: lease.isCurrent }),
     ),
   );
   function journal() {
-    if (!records) throw new NonpaymentInputError('发布记录不可用');
-    return records;
+    if (!attempts) throw new NonpaymentInputError('发布记录不可用');
+    return attempts;
   }
   const { value, error, refresh } = useReading([lease], {
     read: async () => ({ attempt: await journal().read() }),
     failure: '发布记录暂时无法读取',
-    paused: !records,
+    paused: !attempts,
   });
 
   return {

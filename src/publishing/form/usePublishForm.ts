@@ -66,7 +66,7 @@ export function usePublishForm(props: PublishFormProps) {
   );
   useEffect(() => publicFiles.cancel, [publicFiles]);
 
-  const postRecord = usePostCreateGuard(true, accountId, communityId, token);
+  const postGuard = usePostCreateGuard(true, accountId, communityId, token);
   const paid = useAndroidPaidPostAuthor({ active: true, accountId, communityId, token, access });
   const currentDraft = draftOf(fields, kind, paid.draft);
   const local = useAndroidLocalPublishDraft({
@@ -84,7 +84,7 @@ export function usePublishForm(props: PublishFormProps) {
 
   // The record of a running publication is the form's own input, trimmed. Filled from it, the form would no longer
   // equal its saved draft, which would then outlive the post.
-  const pendingPost = kind === 'post' ? postRecord.pending?.draft : undefined;
+  const pendingPost = kind === 'post' ? postGuard.pending?.draft : undefined;
   const isBusy = useLatest(busy);
   const { restore: restorePaidPart } = paid;
   useEffect(() => {
@@ -126,7 +126,7 @@ export function usePublishForm(props: PublishFormProps) {
 
     local,
     paid,
-    postRecord,
+    postGuard,
     publicFiles,
   };
 }

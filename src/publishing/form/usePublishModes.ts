@@ -20,7 +20,7 @@ export interface CreationHold {
 
 /** The modes of the publish tab as its inner tabs, and what the shell must know before the tab is left. */
 export function usePublishModes(form: PublishForm, creation: CreationHold) {
-  const { kind, local, postRecord } = form;
+  const { kind, local, postGuard } = form;
   const mayNotify = form.may('notice');
   const [isNotice, setNotice] = useState(false);
   if (isNotice && !mayNotify) setNotice(false);
@@ -29,8 +29,8 @@ export function usePublishModes(form: PublishForm, creation: CreationHold) {
 
   const isWorking = form.busy || creation.posterBusy;
   const isUnsaved = !isNotice && form.hasInput && !form.isSaved;
-  const isAsking = kind === 'post' ? postRecord.checking : creation.busy;
-  const isHeld = kind === 'post' ? postRecord.blocked : creation.busy || creation.hasRecord;
+  const isAsking = kind === 'post' ? postGuard.checking : creation.busy;
+  const isHeld = kind === 'post' ? postGuard.blocked : creation.busy || creation.hasRecord;
 
   useAndroidPendingChanges(
     'publish',

@@ -8,7 +8,7 @@ import { reviewPreviousPost } from './postActions';
 export function PostRecordPanel({ form }: { form: PublishForm }) {
   const styles = useStyles();
   const { busy, navigate } = form;
-  const { checking, error, pending, reload } = form.postRecord;
+  const { checking, error, pending, reload } = form.postGuard;
   if (checking) return <Notice>正在核对上次发布记录…</Notice>;
   if (error !== '') {
     return (

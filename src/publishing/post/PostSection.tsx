@@ -11,9 +11,9 @@ import { PostAssets } from './PostAssets';
 import { isImage } from './postFiles';
 
 export function PostSection({ form }: { form: PublishForm }) {
-  const { change, paid, postRecord } = form;
+  const { change, paid, postGuard } = form;
   const { title, body, assets, submitToPlaza } = form.fields;
-  const locked = postRecord.blocked || form.busy;
+  const locked = postGuard.blocked || form.busy;
   const onPickImages = useSteadyCallback(() => void pickImages(form));
   const onPickFile = useSteadyCallback(() => void pickAttachment(form));
   const setSubmitToPlaza = useSteadyCallback((selected: boolean) => change({ submitToPlaza: selected }));
@@ -52,8 +52,8 @@ export function PostSection({ form }: { form: PublishForm }) {
       />
       <PublishFormActions
         form={form}
-        saveDisabled={postRecord.blocked}
-        submitDisabled={body.trim() === '' || postRecord.blocked || paid.blocked}
+        saveDisabled={postGuard.blocked}
+        submitDisabled={body.trim() === '' || postGuard.blocked || paid.blocked}
         onSubmit={() => publishPost(form, 'published')}
         preview={{ body: paid.preview(body), images: assets.filter(isImage), details }}
       />

@@ -37,8 +37,8 @@ async function putAway({ local, isCurrent, resetEditor }: PublishForm): Promise<
 }
 
 export async function publishPost(form: PublishForm, status: PostCreateDraft['status']): Promise<void> {
-  const { communityId, token, fields, paid, postRecord } = form;
-  if (postRecord.blocked) return;
+  const { communityId, token, fields, paid, postGuard } = form;
+  if (postGuard.blocked) return;
   await form.run('发布未完成，输入及本机附件已保留', async () => {
     await sendPost(
       { ...fields, status },
@@ -51,7 +51,7 @@ export async function publishPost(form: PublishForm, status: PostCreateDraft['st
           paid.draft.enabled ? paid.prepare(await form.onRefreshAccess(communityId)) : undefined,
         publicFiles: form.publicFiles,
         privateFiles: paid.uploads,
-        record: postRecord,
+        guard: postGuard,
       },
     );
     await putAway(form);
@@ -62,9 +62,9 @@ export async function publishPost(form: PublishForm, status: PostCreateDraft['st
 }
 
 export async function reviewPreviousPost(form: PublishForm): Promise<void> {
-  if (!form.postRecord.pending?.postId) return;
+  if (!form.postGuard.pending?.postId) return;
   await form.run('原内容读取失败', async () => {
-    await form.postRecord.finish(form.paid.uploads.acknowledge);
+    await form.postGuard.finish(form.paid.uploads.acknowledge);
     await putAway(form);
     return '已确认此前创建的内容，无需重复发布。广场状态可在我的内容中查看。';
   });

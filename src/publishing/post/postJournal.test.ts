@@ -60,7 +60,7 @@ test('there are never two posts, wherever the app is killed', async () => {
   const finished = new WeakSet<object>();
   async function open({ sandbox, account, token }: Life) {
     const owner = { accountId: account.id, communityId: sandbox.world.communities.reading.id, token };
-    const record = (await import('./openPostRecord')).openPostRecord(true, {
+    const record = (await import('./openPostCreateGuard')).openPostCreateGuard(true, {
       ...owner,
       isCurrent: () => true,
     });

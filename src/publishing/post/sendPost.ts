@@ -17,7 +17,7 @@ export interface PostSenders {
   preparePaidPart: () => Promise<PaidContentWrite | undefined>;
   publicFiles: Pick<PublicPostUpload, 'upload' | 'assertCurrent'>;
   privateFiles: { prepareIds: () => Promise<string[]>; acknowledge: AcknowledgePost };
-  record: Pick<PostCreateGuard, 'begin' | 'finish'>;
+  guard: Pick<PostCreateGuard, 'begin' | 'finish'>;
 }
 
 export type PostInput = Pick<LocalPublishDraft, 'title' | 'body' | 'assets' | 'submitToPlaza'> &
@@ -38,7 +38,7 @@ async function submitToPlazaOnce({ communityId, token, request }: PostSenders, p
 /** Checks, uploads and creates, in that order. Before `begin`, a failure leaves at most some uploaded files. */
 export async function sendPost(input: PostInput, senders: PostSenders): Promise<void> {
   const { title, body, assets, status, submitToPlaza } = input;
-  const { assertServerPermission, publicFiles, privateFiles, record } = senders;
+  const { assertServerPermission, publicFiles, privateFiles, guard } = senders;
   const goesToPlaza = submitToPlaza && status === 'published';
 
   if (body.trim() === '') throw new UserInputError('请先填写正文，再发布图文');
@@ -56,7 +56,7 @@ export async function sendPost(input: PostInput, senders: PostSenders): Promise<
   for (const asset of assets) attachmentIds.push(await publicFiles.upload(asset));
   publicFiles.assertCurrent();
 
-  const { postId } = await record.begin({
+  const { postId } = await guard.begin({
     title,
     body,
     attachmentIds,
@@ -67,5 +67,5 @@ export async function sendPost(input: PostInput, senders: PostSenders): Promise<
   });
   publicFiles.assertCurrent();
   if (goesToPlaza) await submitToPlazaOnce(senders, postId);
-  await record.finish(privateFiles.acknowledge);
+  await guard.finish(privateFiles.acknowledge);
 }

@@ -5,7 +5,7 @@ import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { Button, Card, Field, Notice } from '../../../ui/widgets';
-import { type CourseRefundAdapter, defaultRefundAdapter } from '../refundAdapter';
+import { type CourseRefundAdapter, iosRefundAdapter } from '../refundAdapter';
 import { remainingDiamonds } from '../refundPurchase';
 import { isSettled, MAX_REASON_LENGTH } from '../refundRequest';
 import { createRefundPanel } from './createRefundPanel';
@@ -26,7 +26,7 @@ export interface CourseDiamondRefundProps {
 export function IOSCourseDiamondRefund(props: CourseDiamondRefundProps) {
   const { token, accountId, courseId, onExecuted, nativeAdapter } = props;
   const route = useIOSRouteFocus();
-  const adapter = nativeAdapter ?? defaultRefundAdapter(token, route.focused);
+  const adapter = nativeAdapter ?? iosRefundAdapter(token, route.focused);
   const { recovery, submit } = adapter.flags();
   const latest = useLatest({ adapter, onExecuted });
   const lease = useLease([token, accountId, courseId, recovery, submit], { active: adapter.focused });

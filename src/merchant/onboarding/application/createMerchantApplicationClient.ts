@@ -174,9 +174,9 @@ export function createMerchantApplicationClient(ports: MerchantApplicationPorts)
         demand(fresh.baseline === reviewed.baseline, '申请已更新，请重新核对后上传');
         gate(signal);
         const reply = await send(`${base}/documents/init`, { method: 'POST', body, signal });
-        const { reference, uploadUrl, headers } = readMaterialGrant(reply, scope);
+        const { reference, url, headers } = readMaterialGrant(reply, scope);
         gate(signal);
-        await ports.transfer(material, uploadUrl, headers, signal);
+        await ports.transfer(material, url, headers, signal);
         check(signal);
         return reference;
       });

@@ -1,11 +1,8 @@
-import { isAhead } from '../../../core/dateTime';
 import { isKeyOf, isSafeInteger } from '../../../core/json';
-import { is } from '../../../core/shape';
 import type { PickedMerchantMaterial } from '../../files/merchantMaterial';
 import { isInPlace, MAX_MERCHANT_FILE_BYTES } from '../../files/pickInPlace';
 import type { MerchantScope } from '../../merchantScope';
-import { isGrantedAddress, isGrantedHeaders } from '../../storageGrant';
-import { merchantRecord } from './applicationSnapshot';
+import { readStorageGrant } from '../../storageGrant';
 import { demand } from './fieldRules';
 
 const EXTENSIONS = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/bmp': 'bmp', 'application/pdf': 'pdf' };
@@ -19,24 +16,16 @@ export function materialGrantBody({ mimeType, byteSize, uri }: PickedMerchantMat
   return { fileName: `material.${EXTENSIONS[mimeType]}`, mimeType, byteSize };
 }
 
-const grantUnder = (folder: string) =>
-  is.record({
-    reference: is.matching(/^mdoc1\.[\w.-]{8,16378}$/),
-    upload: is.record({
-      objectKey: is.string.where((key) => key.startsWith(folder)),
-      method: is.equal('PUT'),
-      uploadUrl: is.string,
-      expiresAt: isAhead,
-    }),
+export const readMaterialGrant = (
+  reply: unknown,
+  { accountId, communityId }: Pick<MerchantScope, 'accountId' | 'communityId'>,
+) =>
+  readStorageGrant(reply, {
+    isReference: (reference) => /^mdoc1\.[\w.-]{8,16378}$/.test(reference),
+    folder: `merchant-onboarding/${communityId}/${accountId}/`,
+    faults: [
+      '材料上传授权无效或已过期，请重新确认',
+      '材料上传地址不在已授权的私有存储范围内',
+      '材料上传请求头无法确认',
+    ],
   });
-
-export function readMaterialGrant(reply: unknown, owner: Pick<MerchantScope, 'accountId' | 'communityId'>) {
-  const sent = merchantRecord(merchantRecord(reply).upload);
-  const grant = grantUnder(`merchant-onboarding/${owner.communityId}/${owner.accountId}/`).read(reply);
-  demand(grant, '材料上传授权无效或已过期，请重新确认');
-  const { uploadUrl, objectKey } = grant.upload;
-  demand(isGrantedAddress(uploadUrl, objectKey), '材料上传地址不在已授权的私有存储范围内');
-  const headers = merchantRecord(sent.headers);
-  demand(isGrantedHeaders(headers), '材料上传请求头无法确认');
-  return { reference: grant.reference, uploadUrl, headers };
-}

@@ -1,7 +1,7 @@
 import { apiRequest } from '../../core/api';
 import { createViewState } from '../../core/createViewState';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
-import { openRecords } from '../openRecords';
+import { openOnPhone } from '../openOnPhone';
 import {
   type AcknowledgePost,
   createPostCreateGuard,
@@ -9,7 +9,7 @@ import {
 } from './createPostCreateGuard';
 import type { PostCreateDraft, PostCreateRecord } from './postCreateRecord';
 
-interface PostRecordState {
+interface PostCreateGuardState {
   /** The record has been read. */
   ready: boolean;
   pending: PostCreateRecord | null;
@@ -20,20 +20,18 @@ type Owner = Pick<PostCreateGuardOptions, 'accountId' | 'communityId' | 'token' 
 
 const notReady = () => new Error('发布记录尚未确认');
 
-export type PostRecord = ReturnType<typeof openPostRecord>;
-
 /** This phone's record of a post on its way, as a state that a form can follow. */
-export function openPostRecord(enabled: boolean, owner: Owner) {
-  const { records: guard, originFault } = openRecords(enabled, (phone) =>
+export function openPostCreateGuard(enabled: boolean, owner: Owner) {
+  const { opened: guard, originFault } = openOnPhone(enabled, (phone) =>
     createPostCreateGuard({ ...phone, ...owner, request: apiRequest }),
   );
   const error = originFault || (enabled && !guard ? '账号或社群已变化，请重新进入' : '');
-  const { getSnapshot, subscribe, change } = createViewState<PostRecordState>({
+  const { getSnapshot, subscribe, change } = createViewState<PostCreateGuardState>({
     ready: false,
     pending: null,
     error,
   });
-  function show(next: Partial<PostRecordState>): void {
+  function show(next: Partial<PostCreateGuardState>): void {
     if (owner.isCurrent()) change(next);
   }
 
