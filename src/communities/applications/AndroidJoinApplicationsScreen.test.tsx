@@ -6,6 +6,7 @@ import { accessContextPath } from '../../core/session/memberAccess';
 import { answer, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
+import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { openDialog } from '../../platform/dialogs';
 import { AndroidJoinApplicationsScreen } from './AndroidJoinApplicationsScreen';
@@ -27,14 +28,15 @@ async function show(account = sandbox.world.accounts.chen) {
   const communityId = sandbox.world.communities.hiking.id;
   const access = (await apiRequest(accessContextPath(communityId), {}, token)) as AccessContext;
   const props = { accountId: account.id, token, communityId, access, navigate: vi.fn() };
-  render(<AndroidJoinApplicationsScreen {...props} />);
-  return props;
+  const { within, asksOn } = watchUnsavedEdits();
+  render(within(<AndroidJoinApplicationsScreen {...props} />));
+  return { ...props, asksBeforeLeaving: () => asksOn('joinApplications') };
 }
 const typeReason = (value: string) =>
   fireEvent.change(screen.getByLabelText(`审核说明 ${name}`), { target: { value } });
 
 test('a rejection from the detail needs a reason and two confirmations', async () => {
-  const { navigate, communityId } = await show();
+  const { navigate, communityId, asksBeforeLeaving } = await show();
   await press(`查看申请 ${name}`);
   await screen.findByText(`${name} · 申请详情`);
   await press(`拒绝 ${name}`);
@@ -42,6 +44,7 @@ test('a rejection from the detail needs a reason and two confirmations', async (
   expect(openDialog()).toBeNull();
 
   typeReason('名额已满');
+  expect(asksBeforeLeaving()).toBe(true);
   await press(`拒绝 ${name}`);
   await answer('确认');
   expect(openDialog()?.message).toMatch(/\n拒绝申请：名额已满$/);
@@ -49,6 +52,7 @@ test('a rejection from the detail needs a reason and two confirmations', async (
   await screen.findByText('审核结果已确认');
   screen.getByText(`${name} · 核对时状态：已拒绝`);
   screen.getByText('名额已满');
+  expect(asksBeforeLeaving()).toBe(false);
 
   await press('返回社群管理');
   expect(navigate).not.toHaveBeenCalled();

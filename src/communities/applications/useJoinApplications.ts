@@ -4,7 +4,9 @@ import { useOperation } from '../../core/currentness/useOperation';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { usePagedList } from '../../core/paging/usePagedList';
+import { isFilledText } from '../../core/text';
 import { type AccessContext, androidBusinessPermission } from '../../navigation/access';
+import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../navigation/useLatest';
 import { type JoinApplication, joinApplicationSnapshot } from '../membership/joinApplication';
 import { confirmReview } from './confirmReview';
@@ -108,12 +110,17 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
   });
   const applications = isAccessLost ? [] : list.visibleItems;
 
+  const typeReason = (id: string, reason: string) => setReasons((typed) => ({ ...typed, [id]: reason }));
+  const isUnsent = (id: string) =>
+    isFilledText(reasons[id]) && !records.unconfirmed.some((one) => one.id === id);
+  useAndroidPendingChanges('joinApplications', Object.keys(reasons).some(isUnsent), () => setReasons({}));
+
   const shown = useLatest({ reasons, applications: detail ? [detail, ...applications] : applications });
   const question = useRef<object | null>(null);
   const withdrawQuestion = () => void (question.current = null);
   const reloadJournal = () => setJournalReads((count) => count + 1);
 
-  function runReview(step: () => Promise<JoinReviewOutcome>): Promise<void> {
+  function runReview(id: string, step: () => Promise<JoinReviewOutcome>): Promise<void> {
     const sentenceFor = (failure: unknown) => {
       noteFailure(failure);
       return mobileErrorMessage(failure, '审核失败');
@@ -124,6 +131,7 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
       const history = await client.history();
       if (!running.isCurrent()) return;
       setRecords({ unconfirmed, history });
+      if (!unconfirmed.some((one) => one.id === id)) typeReason(id, '');
       setDetail((open) => (current && current.id === open?.id ? current : open));
       list.refresh();
       return OUTCOMES[state];
@@ -147,7 +155,7 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
       );
     }
     if (await confirmReview(application, decision, reason, stillStands)) {
-      await runReview(() => client.review(id, decision, reason, application));
+      await runReview(id, () => client.review(id, decision, reason, application));
     }
   }
 
@@ -165,8 +173,8 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
     formError,
     reloadJournal,
     review,
-    checkReview: (id: string) => runReview(() => client.recover(id)),
-    typeReason: (id: string, reason: string) => setReasons((typed) => ({ ...typed, [id]: reason })),
+    checkReview: (id: string) => runReview(id, () => client.recover(id)),
+    typeReason,
     selectFilter(next: ApplicationFilter): void {
       withdrawQuestion();
       setFilter(next);

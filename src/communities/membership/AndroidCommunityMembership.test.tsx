@@ -4,10 +4,11 @@ import { beforeEach, expect, test } from 'vitest';
 
 import { membershipOf } from '../../../sandbox/world/communities';
 import { API_URL } from '../../core/api';
-import { button, isEnabled, press } from '../../core/testing/hands';
+import { button, fill, isEnabled, press } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
+import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
 import { setOpenPaths } from '../../platform/shutPaths';
@@ -75,11 +76,14 @@ test('a reader of the agreement joins, leaves and may join again', async () => {
 });
 
 test('an applicant sees how the application stands and cannot send another meanwhile', async () => {
-  render(<Home place="birds" />);
+  const { within, asksOn } = watchUnsavedEdits();
+  render(within(<Home place="birds" />));
   tick();
-  fireEvent.change(screen.getByRole('textbox', { name: '入群申请说明' }), { target: { value: '白头鹎' } });
+  fill('入群申请说明', '白头鹎');
+  expect(asksOn('community')).toBe(true);
   await press('提交入群申请');
   await screen.findByText('入群申请已提交，请等待审核');
+  expect(asksOn('community')).toBe(false);
   screen.getByText('申请状态：待审核');
   expect(isEnabled('提交入群申请')).toBe(false);
 
@@ -174,7 +178,10 @@ test('a community with an odd identifier shows a sentence', () => {
 
 test('with keyed joining open, an application whose reply was lost is found again', async () => {
   setOpenPaths(['androidKeyedCommunityJoinEnabled']);
-  render(<Home place="birds" />);
+  const { within, asksOn } = watchUnsavedEdits();
+  render(within(<Home place="birds" />));
+  fill('入群申请说明', '白头鹎');
+  expect(asksOn('community')).toBe(true);
   await press('提交入群申请');
   await screen.findByText('请先阅读并同意社群加入协议');
   tick();
@@ -183,6 +190,7 @@ test('with keyed joining open, an application whose reply was lost is found agai
   await screen.findByText('原入群请求已保留，请查询原结果；不会重复提交。');
   await press('查询原入群请求');
   await screen.findByText('原申请结果已确认，当前仍在等待审核');
+  expect(asksOn('community')).toBe(false);
   expect(isEnabled('提交入群申请')).toBe(false);
   expect(sandbox.sent('POST')).toHaveLength(1);
 });

@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { isFilledText } from '../../core/text';
+import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, ButtonRow, Checkbox, Field, Notice } from '../../ui/widgets';
@@ -14,7 +15,7 @@ export interface JoinFormProps {
 
 /** The way into a free community: its agreement and, where managers decide, the application. */
 export function JoinForm({ community, membership }: JoinFormProps) {
-  const { application, note, setNote, canJoin, join } = membership;
+  const { application, note, setNote, isOpen, canJoin, join } = membership;
   const hasAgreement = community.joinAgreement !== '';
   if (community.joinMode !== 'approval') {
     return (
@@ -30,7 +31,7 @@ export function JoinForm({ community, membership }: JoinFormProps) {
     <>
       {hasAgreement && <Agreement text={community.joinAgreement} {...membership} />}
       {application && <Notice>{`申请状态：${androidStatusLabel('join', status)}${reason}`}</Notice>}
-      <ApplicationNote note={note} setNote={setNote} />
+      <ApplicationNote note={note} setNote={setNote} isUnsent={isOpen} />
       <ButtonRow>
         <Button title="刷新申请状态" variant="light" onPress={() => void membership.refreshApplication()} />
         <Button title="提交入群申请" disabled={!canJoin} onPress={() => void join()} />
@@ -46,10 +47,13 @@ export const PaidCommunityNotice = () => (
 interface ApplicationNoteProps {
   note: string;
   setNote: (note: string) => void;
+  /** False once an application has taken the note along. */
+  isUnsent: boolean;
   editable?: boolean;
 }
 
-export function ApplicationNote({ note, setNote, editable }: ApplicationNoteProps) {
+export function ApplicationNote({ note, setNote, isUnsent, editable }: ApplicationNoteProps) {
+  useAndroidPendingChanges('community', isUnsent && isFilledText(note), () => setNote(''));
   return (
     <Field
       aria-label="入群申请说明"

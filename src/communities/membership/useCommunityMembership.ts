@@ -105,18 +105,16 @@ export function useCommunityMembership({ accountId, token, community, member, on
   }
 
   const { reader, records, error } = read;
+  const isOpen =
+    records?.latest?.phase !== 'unknown' && !records?.hasKeyed && application?.status !== 'pending';
   return {
     message,
     records,
     error: reader === membership ? error : '',
     application,
-    canJoin:
-      !busy &&
-      reader === membership &&
-      records !== null &&
-      records.latest?.phase !== 'unknown' &&
-      !records.hasKeyed &&
-      application?.status !== 'pending',
+    /** No earlier request stands in the way of a new one. */
+    isOpen,
+    canJoin: !busy && reader === membership && records !== null && isOpen,
     agreed,
     setAgreed,
     note,

@@ -1,8 +1,9 @@
 import { render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
-import { press } from '../../core/testing/hands';
+import { press, type } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
+import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
 import { connectManager } from '../testing/connectManager';
 import { JoinApprovalsScreen } from './JoinApprovalsScreen';
 
@@ -34,10 +35,13 @@ test.each<[button: string, sentence: string, sends: number, arrange?: (manager: 
     createdAt: world.timestamp(),
     reviewedAt: null,
   });
-  render(<JoinApprovalsScreen {...scope} access={await readAccess()} onRefreshAccess={readAccess} />);
+  const { within, asksOn } = watchUnsavedEdits();
+  const access = await readAccess();
+  render(within(<JoinApprovalsScreen {...scope} access={access} onRefreshAccess={readAccess} />));
   await screen.findByText('未填写申请说明');
+  type('审批原因（拒绝时必填）', '好');
   arrange?.(manager);
   await press(button);
   await screen.findByText(sentence);
-  expect(sent('POST')).toHaveLength(sends);
+  expect([sent('POST').length, asksOn('joinApprovals')]).toEqual([sends, !sentence.startsWith('申请已通过')]);
 });

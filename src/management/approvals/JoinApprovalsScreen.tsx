@@ -30,8 +30,7 @@ const statusLine = ({ status, reviewReason }: ListedApplication) =>
 export function JoinApprovalsScreen(props: ReviewerProps) {
   const [filter, setFilter] = useState<'pending' | 'all'>('pending');
   const [search, setSearch] = useState('');
-  const [reasons, setReasons] = useState<ReadonlyMap<string, string>>(new Map());
-  const { allowed, list, message, review } = useJoinApprovals(props, filter, search);
+  const { allowed, list, message, reasons, typeReason, review } = useJoinApprovals(props, filter, search);
   const action = useIOSPendingAction({ sessionKey: props.token, entityId: props.communityId });
   const { visibleItems, loading, error } = list;
 
@@ -81,7 +80,7 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
                 placeholder="审批原因（拒绝时必填）"
                 maxLength={500}
                 value={reasons.get(application.id) ?? ''}
-                onChangeText={(reason) => setReasons((typed) => new Map(typed).set(application.id, reason))}
+                onChangeText={(reason) => typeReason(application.id, reason)}
               />
               <ButtonRow>
                 <Button title="通过申请" onPress={() => decide(application, 'approved')} />

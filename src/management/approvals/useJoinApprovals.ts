@@ -6,7 +6,9 @@ import { userFacingError } from '../../core/messages/userFacing';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { is } from '../../core/shape';
+import { isFilledText } from '../../core/text';
 import type { AccessContext } from '../../navigation/access';
+import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import { canRenderManagementScreen } from '../managementAccess';
 import type { ReviewerProps } from '../reviewerProps';
 import {
@@ -28,6 +30,10 @@ export function useJoinApprovals(props: ReviewerProps, status: 'pending' | 'all'
   const stay = useScoped(scope, () => new AbortController());
   useEffect(() => () => stay.abort(), [stay]);
   const [message, setMessage] = useState('');
+  const [reasons, setReasons] = useState<ReadonlyMap<string, string>>(new Map());
+  const typeReason = (id: string, reason: string) => setReasons((typed) => new Map(typed).set(id, reason));
+  const hasReason = [...reasons.values()].some(isFilledText);
+  useAndroidPendingChanges('joinApprovals', hasReason, () => setReasons(new Map()));
   const base = joinApplicationsPath(communityId);
 
   const list = usePagedList<ListedApplication>({
@@ -61,7 +67,10 @@ export function useJoinApprovals(props: ReviewerProps, status: 'pending' | 'all'
   async function review(id: string, decision: JoinDecision, typedReason: string): Promise<void> {
     if (!hasEnoughReason(decision, typedReason)) return setMessage('拒绝申请时请填写至少 2 个字的原因');
     const sentence = await send(id, decision, typedReason.trim()).then(
-      () => DONE[decision],
+      () => {
+        typeReason(id, '');
+        return DONE[decision];
+      },
       (failure: unknown) => userFacingError(failure, '审批结果未知，请刷新后再操作', { operation: 'write' }),
     );
     if (stay.signal.aborted) return;
@@ -69,5 +78,5 @@ export function useJoinApprovals(props: ReviewerProps, status: 'pending' | 'all'
     list.refresh();
   }
 
-  return { allowed, list, message, review };
+  return { allowed, list, message, reasons, typeReason, review };
 }

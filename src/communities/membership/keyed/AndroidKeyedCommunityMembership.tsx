@@ -37,6 +37,7 @@ export function AndroidKeyedCommunityMembership(props: KeyedMembershipProps) {
             <ApplicationNote
               note={storedNote ?? note}
               setNote={membership.setNote}
+              isUnsent={!keyed && !isPending}
               editable={!keyed && !busy}
             />
           )}
