@@ -11,6 +11,7 @@ import { createKycApplication } from './createKycApplication';
 import { kycRequestJournal } from './kycRequestJournal';
 
 const SUBMIT = 'POST /me/kyc/submissions';
+const LOOK_UP = 'GET /me/kyc/submissions/{requestId}';
 const RESOLVE = 'POST /me/kyc/submissions/{requestId}/resolve';
 const ON = { protocolEnabled: true, materialUploadsEnabled: true };
 const TYPED = { legalName: '周舟', identityReference: '330106199001011234', agreementAccepted: true };
@@ -81,13 +82,23 @@ test('a submission that hangs can be settled while it runs', async () => {
   const submitting = page.submit();
   await vi.waitFor(() => expect(sent(SUBMIT)).toHaveLength(1));
   await page.recover();
+  const settled = { receipt: expect.any(Object), pendingRequest: null, busy: false };
+  expect(page.getSnapshot()).toMatchObject(settled);
   answer();
   await submitting;
-  expect(page.getSnapshot()).toMatchObject({
-    receipt: expect.any(Object),
-    pendingRequest: null,
-    busy: false,
-  });
+  expect(page.getSnapshot()).toMatchObject(settled);
+});
+
+test('a request can be settled while the page still looks it up by itself', async () => {
+  const { page, faults, sent } = await prepared();
+  faults.once(SUBMIT, { lost: 'before' });
+  await page.submit();
+  faults.hold(LOOK_UP);
+  const before = sent(LOOK_UP).length;
+  void page.reload();
+  await vi.waitFor(() => expect(sent(LOOK_UP)).toHaveLength(before + 1));
+  await page.recover();
+  expect(page.getSnapshot()).toMatchObject({ receipt: { state: 'cancelled' }, pendingRequest: null });
 });
 
 test.each(['check', 'submit'] as const)(

@@ -34,6 +34,8 @@ export type KycSubmissionOutcome =
 type IsCurrent = () => boolean;
 interface BusySlot {
   requestId: string | null;
+  /** Once it's aborted, the operation sends nothing more and holds up no other. */
+  signal: AbortSignal;
 }
 
 const SUBMISSIONS = '/me/kyc/submissions';
@@ -71,9 +73,9 @@ function protocolFor(scope: FinancialSession, signal: AbortSignal, isCurrent: Is
     },
     async exclusive<T>(operation: 'submit' | 'recover', work: (slot: BusySlot) => Promise<T>): Promise<T> {
       const name = `${journal.key}:${operation}`;
-      const slot: BusySlot = { requestId: null };
+      const slot: BusySlot = { requestId: null, signal };
       goOn();
-      if (busySlots.has(name)) throw new Error('正在处理原实名请求，请勿重复操作');
+      if (busySlots.get(name)?.signal.aborted === false) throw new Error('正在处理原实名请求，请勿重复操作');
       busySlots.set(name, slot);
       try {
         return await work(slot);

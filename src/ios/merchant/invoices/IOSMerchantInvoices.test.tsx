@@ -93,6 +93,34 @@ test('switched on, an invoice is delivered; a lost reply is looked up, and an ed
   expect(invoice).toMatchObject({ status: 'issued', invoiceNo: '24330001' });
 });
 
+test('after a stop no progress shows, and a rejected delivery takes another number', async () => {
+  const { invoice, faults } = await open({ enabled: true });
+  await openPanel();
+  fill('手工审核说明', '已核对');
+  await confirm('提交人工审核记录', '本次人工审核回执已核对；尚未上传或交付发票。');
+  fill('商户发票号码', '24330001');
+  fill('发票开具日期', '2026-03-01');
+  await pick();
+  faults.hold('PUT /{...key}');
+  await press('上传已有电子发票');
+  await screen.findByText('正在传输：100%');
+  await press('停止本次等待');
+  expect(screen.queryByText(/^正在传输/)).toBeNull();
+  await press('继续同一原 PDF 上传');
+  await screen.findByText(/^文件传输完成；/);
+
+  invoice.version += 1;
+  await confirm('确认已有发票交付', /^操作结果尚未确认/);
+  invoice.version -= 1;
+  fill('商户发票号码', '24330002');
+  await press('保存本机票据资料');
+  await press('取消本次编辑');
+  await openPanel();
+  screen.getByDisplayValue('24330002');
+  await confirm('确认已有发票交付', '原票据已确认交付并重新核对。');
+  expect(invoice).toMatchObject({ status: 'issued', invoiceNo: '24330002' });
+});
+
 test('the guard refuses a review unsent, which stays pending', async () => {
   const { sent } = await open({ enabled: true, isGuarded: true });
   await openPanel();

@@ -69,7 +69,10 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     {
       sentenceFor: readFailure('本次准备尚未完成，资料不会自动提交微信'),
       begin: () => void load(),
-      end: () => show(null),
+      end() {
+        noteInterruption();
+        show(null);
+      },
     },
   );
   const { state, change } = page;
@@ -97,6 +100,12 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
       unkeptFor = subject;
     }
     change({ journey, capabilities, owner });
+  }
+
+  /** An upload that had begun is over, unless the file has arrived. */
+  function noteInterruption(): void {
+    const { draft, stage } = state();
+    if (draft.material?.pending && stage !== 'awaiting_verification') change({ stage: 'interrupted' });
   }
 
   function dropOwnerView(error: unknown): void {
@@ -156,7 +165,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
         if (!running.isCurrent()) return;
         if (!isOwner || isAccessRefusal(error) || error instanceof MerchantMaterialAccessError)
           dropOwnerView(error);
-        if (state().draft.material?.pending) change({ stage: 'interrupted' });
+        noteInterruption();
         throw error;
       }
     });
@@ -196,7 +205,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     change(
       isCurrent()
         ? { ...asSaved({ ...draft, material }), picked: null }
-        : { draft: { ...state().draft, material } },
+        : { draft: { ...state().draft, material }, stage: material.stage },
     );
     return '材料已传送，等待核验；暂不可查询核验结果，尚未提交申请，也不会自动提交';
   };

@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { createSandbox } from '../../../../sandbox/sandbox';
 import { securePaymentStorage } from '../../../core/session/sessionStorage';
 import { type Life, surviveCrashes } from '../../../core/testing/crashes';
+import { setAppState } from '../../../platform/appLifecycle.node';
+import { willPickFiles } from '../../../platform/documentPicker.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { entered } from '../../testing/entered';
 import { beforeApplying, merchantOwner } from '../../testing/merchantOwner';
@@ -155,6 +157,34 @@ test.each([
     expect(page.unkeptSections.has('contact')).toBe(stays);
   },
 );
+
+async function uploading(happens: (server: Awaited<ReturnType<typeof merchantOwner>>) => void) {
+  const server = beforeApplying(await merchantOwner());
+  const page = await entered(createOnboardingPage(server.context, true));
+  willPickFiles([{ name: '执照.pdf', content: '%PDF' }]);
+  await page.pick();
+  happens(server);
+  return { page, sent: page.upload() };
+}
+
+test('an upload that the app leaves is interrupted', async () => {
+  const { page, sent } = await uploading(({ faults }) => faults.hold('PUT /{...key}'));
+  await vi.waitFor(() => expect(page.getSnapshot().stage).toBe('uploading'));
+  setAppState('background');
+  await sent;
+  expect(page.getSnapshot().stage).toBe('interrupted');
+});
+
+test('a material that has arrived is never called interrupted, even if the phone can’t store it', async () => {
+  const { page, sent } = await uploading(() => {});
+  const stop = page.subscribe(() => {
+    if (page.getSnapshot().stage !== 'awaiting_verification') return;
+    stop();
+    vi.spyOn(securePaymentStorage, 'write').mockRejectedValueOnce(new Error('disk full'));
+  });
+  await sent;
+  expect(page.getSnapshot()).toMatchObject({ failed: true, stage: 'awaiting_verification' });
+});
 
 const contextOf = ({ token, account, sandbox }: Life) => ({
   token,

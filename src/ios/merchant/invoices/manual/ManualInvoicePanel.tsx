@@ -23,9 +23,11 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
   const { pending, stage, protocolVersion, requestStage } = draft;
 
   const isEligible = isIdle && takesManualInvoice(invoice);
-  const maySave = isEligible && !isOldPending(draft) && requestStage !== 'issue';
+  const isRejected = draft.requestStatus === 'rejected';
+  const isDelivering = requestStage === 'issue';
+  const maySave = isEligible && !isOldPending(draft) && (!isDelivering || isRejected);
   const mayType = maySave && stage !== 'confirmed';
-  const mayPick = maySave && !(pending && requestStage === 'manual-review');
+  const mayPick = maySave && !isDelivering && !(pending && requestStage === 'manual-review');
   const mayReview =
     enabled &&
     isEligible &&
@@ -56,7 +58,7 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
     <>
       <Text style={useTextStyles().body}>{`原申请金额：${moneyValue(invoice.amountMinor)}`}</Text>
       <MessageLine message={panel.message} failed={panel.failed} />
-      {field('reason', isEligible && !pending && (!protocolVersion || draft.requestStatus === 'rejected'))}
+      {field('reason', isEligible && !pending && (!protocolVersion || isRejected))}
       <StepButton title="提交人工审核记录" variant="dark" disabled={!mayReview} onPress={panel.review} />
       {field('code', mayType)}
       {field('number', mayType)}
@@ -70,7 +72,7 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
       {pending && (
         <Notice>原办理记录已保留。请先查询原票据，不要重新上传；文件传输完成不等于已交付或已开票。</Notice>
       )}
-      {stage === 'uploading' && <Notice>{`正在传输：${panel.percent}%`}</Notice>}
+      {stage === 'uploading' && panel.isRunning && <Notice>{`正在传输：${panel.percent}%`}</Notice>}
       <StepButton
         title={requestStage === 'document-init' ? '继续同一原 PDF 上传' : '上传已有电子发票'}
         variant="dark"

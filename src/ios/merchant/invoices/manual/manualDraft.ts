@@ -151,7 +151,11 @@ export function projectManualDraft(
 ): MerchantInvoiceDraft {
   const last = lastManual(journal);
   if (!last) return draft;
-  const [review, document, issue] = MANUAL_STAGES.map((name) => lastEntry(journal, name)?.request.payload);
+  const [review, document, issue] = MANUAL_STAGES.map((name) => {
+    const entry = lastEntry(journal, name);
+    // What was typed after a rejection is for the next request.
+    return entry?.status === 'rejected' && name !== 'document-init' ? undefined : entry?.request.payload;
+  });
   const requestStage = last.request.identity.stage;
   const isDone =
     requestStage === 'document-init' ? transferredDocument(draft, journal) : last.status === 'completed';
