@@ -39,6 +39,7 @@ test('an organiser keeps an edit over a restart and publishes it, then creates a
 
   await edit();
   await choose('恢复已保存草稿');
+  await press('确认');
   await text('已恢复本机编辑草稿，尚未保存到服务器或发布').waitFor();
   await press('发布活动');
   await text('已核对活动发布状态，请返回经营页查看；未发起收款').waitFor();

@@ -7,6 +7,7 @@ import { setPhotoPermission, willPickPictures } from '../../../platform/imagePic
 import { secureStore } from '../../../platform/secureStore';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { samplePicture } from '../../../platform/testing/samplePicture';
+import { fullActivityEditable, mainEditableStorage } from '../../publishing/drafts/mainEditableDraft';
 import { organiser } from '../../testing/organiser';
 import { emptyActivityDraft } from './activityDraft';
 import { activityAuthorDraftStorage } from './drafts/activityAuthorDraftStorage';
@@ -135,6 +136,7 @@ test('an edit is kept on leaving and restored though a question has no hint, but
     await formOpens();
     await waitFor(() => expect(isEnabled('保存草稿')).toBe(true));
     await choose('恢复已保存草稿');
+    await answer('确认');
   }
   await restore();
   await screen.findByText('已恢复本机编辑草稿，尚未保存到服务器或发布');
@@ -154,8 +156,32 @@ test('a new activity stays a draft on the phone, which can be restored and delet
   await press('恢复草稿');
   await screen.findByText('已恢复本机活动草稿，尚未创建或发布');
   await choose('删除本机草稿');
+  await answer('确认');
   await screen.findByText('本机草稿已删除，当前输入仍保留');
   expect(title().value).toBe('河边朗读会');
+});
+
+test("another community's draft is replaced, and what was typed overwritten, only after a yes", async () => {
+  const { accountId, show } = await scene({ isNew: true });
+  const slot = mainEditableStorage(accountId, 'activity');
+  const elsewhere = fullActivityEditable({ ...emptyActivityDraft(), title: '别处的活动' });
+  await slot.save('another community', elsewhere, null, () => true);
+  show();
+  await formOpens();
+  fill('活动名称', '河边朗读会');
+  await press('保存草稿');
+  await answer('取消');
+  expect((await slot.read())?.value).toEqual(elsewhere);
+  await press('保存草稿');
+  await answer('确认');
+  await screen.findByText('活动草稿已保留在本机，未创建、发布或收款');
+  fill('活动名称', '河边的夜读');
+  await choose('恢复已保存草稿');
+  await answer('取消');
+  expect(title().value).toBe('河边的夜读');
+  await choose('恢复已保存草稿');
+  await answer('确认');
+  await waitFor(() => expect(title().value).toBe('河边朗读会'));
 });
 
 test('after a failed read the retry opens the form, with the draft that was handed over', async () => {
@@ -183,6 +209,7 @@ test('a created activity is found again and not created twice, and a 409 allows 
   show();
   await screen.findByText('已找到先前创建的活动记录，请重新读取活动确认当前状态；不会再次创建');
   await press('新建另一场活动');
+  await answer('确认');
   await screen.findByText('已开始新的本机活动草稿，尚未创建或发布');
   await waitFor(() => expect(title().readOnly).toBe(false));
   fill('活动名称', '夜读');

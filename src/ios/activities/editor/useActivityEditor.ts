@@ -27,12 +27,14 @@ export function useActivityEditor({ context, contextVersion, activityId, ...host
   const store = useScoped([], () => createEditorStore(communityId, activityId, host.initial));
   const state = useViewState(store);
   const entityId = state.savedId || communityId;
-  const gate = useIOSPendingAction({ accountId, sessionKey: token, entityId, contextVersion });
+  const scope = { accountId, sessionKey: token, entityId, contextVersion };
+  const gate = useIOSPendingAction(scope);
   const perform = useSteadyCallback(gate.perform);
+  const ask = useSteadyCallback(useIOSPendingAction(scope, { enabled: true }).perform);
   const onExit = useSteadyCallback(host.onExit);
   const lease = useLease([token, contextVersion], { active: focused, onLeave: store.interrupt });
   const actions = useScoped([lease], () =>
-    editorActions({ store, context, activityId, isCurrent: lease.isCurrent, perform, onExit }),
+    editorActions({ store, context, activityId, isCurrent: lease.isCurrent, perform, ask, onExit }),
   );
 
   useLayoutEffect(() => store.stop, [store, lease]);

@@ -63,7 +63,7 @@ export async function queryOriginal({ operate, state, context }: EditorStay): Pr
 }
 
 /** After a creation, begins a blank draft. The activity that was created stays on the server. */
-export async function startAnother({ gated, onDevice, state, change, authorSlot, isCurrent }: EditorStay) {
+export async function startAnother({ asked, onDevice, state, change, authorSlot, isCurrent }: EditorStay) {
   const record = state().authorRecord;
   if (!record?.resolvedId) return;
   const { revision, resolvedId } = record;
@@ -82,7 +82,7 @@ export async function startAnother({ gated, onDevice, state, change, authorSlot,
     });
   }
 
-  await gated(() => onDevice(start, { message: '原活动记录已变化，请重新读取后继续' }), {
+  await asked(() => onDevice(start, { message: '原活动记录已变化，请重新读取后继续' }), {
     title: '新建另一场活动？',
     message: '已创建的活动不会删除；本机将开始空白草稿，不会自动创建或发布。',
   });

@@ -14,11 +14,12 @@ export interface EditorInputs {
   context: ActivityContext;
   activityId: string | undefined;
   isCurrent: () => boolean;
+  /** The gate of the server's writes, which asks nothing. */
   perform: PendingActionHandle['perform'];
+  /** The gate of the phone's drafts, which asks first where a question is given. */
+  ask: PendingActionHandle['perform'];
   onExit: () => void;
 }
-
-export type Confirmation = Parameters<PendingActionHandle['perform']>[1];
 
 function operationUnder({ context, store, isCurrent: isStaying }: EditorInputs, signal: AbortSignal) {
   const isCurrent = () => !signal.aborted && isStaying();
@@ -44,11 +45,19 @@ export type EditorOperation = ReturnType<typeof operationUnder>;
 
 /** What the editor's operations have to work with during one lease. */
 export function editorStay(inputs: EditorInputs) {
-  const { store, context, activityId, isCurrent, perform } = inputs;
+  const { store, context, activityId, isCurrent, perform, ask } = inputs;
   const { accountId, communityId } = context;
   const state = store.getSnapshot;
   const change = (next: Partial<EditorState>) => isCurrent() && store.change(next);
   const isIdle = () => isCurrent() && !state().running && !state().usesDevice;
+
+  /** The gate's yes counts only for the form as it was when the question was asked. */
+  const passing =
+    (gate: PendingActionHandle['perform']): PendingActionHandle['perform'] =>
+    (action, question) => {
+      const { draft } = state();
+      return gate(async () => (isCurrent() && state().draft === draft ? action() : undefined), question);
+    };
 
   return {
     ...inputs,
@@ -86,14 +95,8 @@ export function editorStay(inputs: EditorInputs) {
       change({ usesDevice: false });
     },
 
-    /** Passes the gate. Its yes counts only for the form as it was when the question was asked. */
-    gated(action: () => Promise<void>, confirmation: Confirmation): Promise<void> {
-      const { draft } = state();
-      return perform(
-        async () => (isCurrent() && state().draft === draft ? action() : undefined),
-        confirmation,
-      );
-    },
+    gated: passing(perform),
+    asked: passing(ask),
   };
 }
 export type EditorStay = ReturnType<typeof editorStay>;

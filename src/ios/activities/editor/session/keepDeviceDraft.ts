@@ -45,11 +45,12 @@ export async function saveLocalWithConfirmation(stay: EditorStay, exitAfter = fa
   }
 
   const write = () => stay.onDevice(keep, UNSAVED);
+  const older = editRecord ?? authorRecord;
   const replacesAnother = held
     ? held.value && (held.communityId !== context.communityId || !isSameJsonText(held.value, value))
-    : (editRecord ?? authorRecord);
+    : older && !older.discarded;
   if (!replacesAnother) return write();
-  await stay.gated(write, {
+  await stay.asked(write, {
     title: '覆盖本机活动草稿？',
     message: '将替换同账号的同类可编辑草稿；原活动编号、提交记录和当前输入保持不变，取消不覆盖。',
   });
@@ -71,7 +72,7 @@ export async function discardLocal(stay: EditorStay): Promise<void> {
     });
   }
 
-  await stay.gated(() => stay.onDevice(discard, { message: '本机草稿已变化，请重新读取后核对' }), {
+  await stay.asked(() => stay.onDevice(discard, { message: '本机草稿已变化，请重新读取后核对' }), {
     title: activityId ? '放弃本机编辑草稿？' : '删除本机活动草稿？',
     message: '只清除同类可编辑草稿，当前输入及原创建、提交记录不变。',
   });

@@ -62,7 +62,7 @@ export async function restoreLocal(stay: EditorStay): Promise<void> {
     change({ draft: kept.draft, cleanDraft: kept.draft, message: RESTORED });
   }
 
-  await stay.gated(
+  await stay.asked(
     () => stay.onDevice(restore, { message: '本机活动草稿已变化或来自其他表单，原内容仍保留，请重新核对' }),
     isDirty(state())
       ? { title: '恢复本机活动草稿？', message: '将用本机保存的草稿替换当前未保存内容，不会创建或发布。' }
@@ -99,7 +99,7 @@ export async function restoreExistingLocal(stay: EditorStay): Promise<void> {
   };
 
   const message = '草稿与当前活动或权限尚未核对一致，已保留本机内容；请先查看最新资料';
-  await stay.gated(() => stay.operate('read', restore, () => ({ message })), {
+  await stay.asked(() => stay.operate('read', restore, () => ({ message })), {
     title: '恢复本机编辑草稿？',
     message: '先核对当前活动及编辑权限；一致时替换本页内容，不会自动保存或发布。',
   });
