@@ -1,10 +1,11 @@
-import { render, screen, waitFor } from '@testing-library/react';
+import { act, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../../sandbox/faults';
 import { answer, fill, isEnabled, press } from '../../../core/testing/hands';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
 import { files } from '../../../platform/files.node';
+import { runningCameras } from '../../../platform/qrCamera.node';
 import { sharedContents, willShare } from '../../../platform/shareSheet.node';
 import { IOSRouteContext } from '../../../ui/ios/routeContext';
 import { organiser } from '../../testing/organiser';
@@ -14,6 +15,7 @@ type Scene = Awaited<ReturnType<typeof organiser>>;
 
 const DONE = '活动状态已核对；没有发起付款、退款或结算';
 const EXPORT = '导出报名与签到CSV';
+const MANAGE = 'GET /activities/{id}/manage';
 const ACCESS = 'GET /account/access-context';
 
 async function open(prepare?: (scene: Scene) => unknown) {
@@ -70,19 +72,55 @@ test.each<[string, (scene: Scene) => unknown]>([
   expect(isEnabled('取消免费活动')).toBe(true);
 });
 
-test.each<Fault>([{ lost: 'after' }, { change: 'isListed', to: true }])(
-  'after %j everything is off until the activity has been read again',
-  async (fault) => {
+const UNLIST = 'POST /activities/{id}/unlist';
+const REGISTRATIONS = 'GET /activities/{id}/registrations';
+
+test.each<[string, string, string, Fault[]]>([
+  ['下架活动', '重新上架', UNLIST, [{ lost: 'after' }]],
+  ['下架活动', '重新上架', UNLIST, [{ change: 'isListed', to: true }]],
+  ['取消免费活动', '扫码签到', REGISTRATIONS, [{ late: 0 }, { change: '0.status', to: 'confirmed' }]],
+])(
+  '%s: everything is off until the activity has been read again (%#)',
+  async (title, next, route, troubles) => {
     const { faults, sent, refocus } = await open();
-    faults.once('POST /activities/{id}/unlist', fault);
-    await press('下架活动');
+    troubles.forEach((fault) => faults.once(route, fault));
+    await press(title);
     await screen.findByText('操作结果尚未确认，请刷新原活动核对，不要重复提交');
     expect(['下架活动', '扫码签到', EXPORT].filter(isEnabled)).toEqual([]);
     refocus();
-    await waitFor(() => expect(isEnabled('重新上架')).toBe(true));
+    await waitFor(() => expect(isEnabled(next)).toBe(true));
     expect(sent('POST')).toHaveLength(1);
   },
 );
+
+test('a scan whose outcome is unknown says so and turns everything off until a reading succeeds', async () => {
+  const { faults, ticket, refocus } = await open();
+  faults.once('POST /activity-registrations/{id}/checkin', { lost: 'after' });
+  await press('扫码签到');
+  await press('开启相机扫码');
+  const [camera] = runningCameras;
+  await act(async () => camera!.onCode(`ztv-ticket:v1:${ticket.id}:${ticket.checkinCode}`));
+  await press('确认此票券签到');
+  await screen.findByText('签到结果尚未确认，请返回查询原报名记录，不要重复核销。');
+  await press('返回报名列表与手工码');
+  screen.getByText('签到结果尚未确认，请查询原报名记录，不要重复核销');
+  faults.once(MANAGE, { refuse: 500 });
+  refocus();
+  await screen.findByText('服务暂时不可用，请稍后再试');
+  expect(['下架活动', '扫码签到', EXPORT].filter(isEnabled)).toEqual([]);
+  refocus();
+  await waitFor(() => expect(isEnabled('扫码签到')).toBe(true));
+});
+
+test('a new place outlasts a look at another tab, and is the one that is sent', async () => {
+  const { activity, sent, refocus } = await open();
+  fill('新的活动地点', '河边的亭子');
+  refocus();
+  await waitFor(() => expect(sent(MANAGE)).toHaveLength(2));
+  await press('保存时间地点并通知');
+  await screen.findByText(DONE);
+  expect(activity.location).toBe('河边的亭子');
+});
 
 test('a code checks in only its own registration, and typed input is not left without a question', async () => {
   const { ticket, sent, onExit } = await open();

@@ -30,7 +30,7 @@ export function OperationControls({
   onScan,
 }: OperationControlsProps) {
   const text = useTextStyles();
-  const { list, cleanup, locked, form, editForm, mutate } = operations;
+  const { list, cleanup, locked, moved, move, mutate } = operations;
   const { status, isListed } = activity;
   const isClosed = locked || status === 'cancelled' || status === 'completed';
   const isPaid = hasPaidTicket(activity);
@@ -61,17 +61,17 @@ export function OperationControls({
         <IOSDateTimeField
           key={time}
           label={TIME_LABELS[time]}
-          value={form[time]}
+          value={moved[time] ?? activity[time]}
           scopeKey={scopeKey}
           disabled={locked}
-          onChange={(value) => editForm({ [time]: value })}
+          onChange={(value) => move({ [time]: value })}
         />
       ))}
       <Field
         aria-label="新的活动地点"
-        value={form.location}
+        value={moved.location ?? activity.location}
         editable={!locked}
-        onChangeText={(location) => editForm({ location })}
+        onChangeText={(location) => move({ location })}
       />
       <Button title="保存时间地点并通知" disabled={isClosed} onPress={() => mutate('postpone')} />
       {isPaid && <Notice>活动包含付费票种，当前版本不支持取消付费活动；此处不会发起退款。</Notice>}

@@ -29,6 +29,7 @@ type Client = ReturnType<typeof createOperationsClient>;
 
 export const MAX_REASON = 1000;
 export const CHECKED_IN = '签到状态已核对，凭证不能重复核销';
+const UNCONFIRMED_CHECKIN = '签到结果尚未确认，请查询原报名记录，不要重复核销';
 const LISTING = '确认调整当前活动状态？完成后请查看更新结果。';
 
 const CONFIRMATIONS = {
@@ -67,12 +68,8 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
   });
 
   const [activity, setActivity] = useState<ManagedActivityRecord | null>(null);
-  const [form, setForm] = useState<TimeAndPlace>({
-    startsAt: '',
-    endsAt: '',
-    registrationEndsAt: '',
-    location: '',
-  });
+  // Only what the organiser changed, so that reading the activity again takes nothing away.
+  const [moved, setMoved] = useState<Partial<TimeAndPlace>>({});
   const [reason, setReason] = useState('');
   const [codes, setCodes] = useState<Record<string, string>>({});
   const [loading, setLoading] = useState(false);
@@ -87,10 +84,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
       say(notice);
       setLoading(true);
       try {
-        const read = await createOperationsClient(context, activityId, running).detail();
-        const { startsAt, endsAt, registrationEndsAt, location } = read;
-        setActivity(read);
-        setForm({ startsAt, endsAt, registrationEndsAt, location });
+        setActivity(await createOperationsClient(context, activityId, running).detail());
         setBlocked(false);
       } finally {
         if (running.isCurrent()) setLoading(false);
@@ -133,6 +127,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     }
     let expected: TimeAndPlace;
     try {
+      const form = { ...activity, ...moved };
       expected = { ...scheduleOfActivity(form), location: form.location.trim() };
       ensure(expected.location.length <= 500, '地点说明最多500字');
       if (operation === 'cancel') requireFreeCancellation(activity, list.items);
@@ -148,6 +143,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
         await client.mutate({ operation, shown: activity, expected, reason: reason.trim() }, onDispatch),
       );
       setReason('');
+      if (operation === 'postpone') setMoved({});
       if (operation === 'cancel' || operation === 'complete') list.refresh();
       return '活动状态已核对；没有发起付款、退款或结算';
     });
@@ -163,7 +159,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     }
     write(
       { title: '确认签到核销', message: `将核销 ${attendeeName} 的报名凭证，请核对到场人员。` },
-      { label: '签到失败', unconfirmed: '签到结果尚未确认，请查询原报名记录，不要重复核销' },
+      { label: '签到失败', unconfirmed: UNCONFIRMED_CHECKIN },
       async (client, onDispatch) => {
         await client.checkIn(id, code, onDispatch);
         setCode(id, '');
@@ -192,7 +188,9 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     activity !== null &&
     (reason.trim() !== '' ||
       Object.values(codes).some(Boolean) ||
-      ([...SCHEDULE_TIMES, 'location'] as const).some((name) => form[name] !== activity[name]));
+      ([...SCHEDULE_TIMES, 'location'] as const).some(
+        (name) => (moved[name] ?? activity[name]) !== activity[name],
+      ));
 
   return {
     activity,
@@ -203,18 +201,22 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     pending,
     dirty,
     locked: pending || blocked || busy || !focused,
-    form,
+    moved,
     reason,
     codes,
     isCurrent,
-    editForm: (change: Partial<TimeAndPlace>) => setForm((before) => ({ ...before, ...change })),
+    move: (change: Partial<TimeAndPlace>) => setMoved((before) => ({ ...before, ...change })),
     setReason,
     setCode,
     refresh: () => refresh(),
     mutate,
     checkIn,
     exportCsv,
-    onScanDispatch: () => setBlocked(true),
+    onScanDispatch() {
+      setBlocked(true);
+      // It shows if the scanner is closed before the outcome is known.
+      say(UNCONFIRMED_CHECKIN);
+    },
     onScanConfirmed: () => refresh(CHECKED_IN),
   };
 }
