@@ -23,6 +23,7 @@ async function openEditor({ sandbox, account, token }: Life, isNew: boolean) {
     activityId,
     isCurrent: here,
     perform: (action) => action(),
+    ask: (action) => action(),
     onExit() {},
   });
   const { open, edit } = editorActions(stay);
