@@ -1,6 +1,7 @@
 import { serverMoney } from '../../../core/money';
 import { useController } from '../../../core/useController';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
+import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { Button, Field, Notice, Screen } from '../../../ui/widgets';
@@ -12,7 +13,7 @@ import { Line, TitledCard } from '../cardParts';
 import { CorporateDetailCard } from './CorporateDetailCard';
 import { CorporateDocumentPage } from './CorporateDocumentPage';
 import { isUploadInDoubt } from './corporateJournal';
-import { type CorporatePanelOptions, createCorporatePanel } from './createCorporatePanel';
+import { type CorporatePanelOptions, createCorporatePanel, hasUnsentInput } from './createCorporatePanel';
 
 export interface AndroidCorporateWithdrawalPanelProps extends Omit<CorporatePanelOptions, 'ports'> {
   native?: CorporateWithdrawalPorts;
@@ -35,6 +36,7 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
   );
   const leave = () => void panel.requestLeave();
   useAndroidLocalBack('earnings', true, leave);
+  useAndroidPendingChanges('earnings', hasUnsentInput(state), panel.discardInput, state.busy);
 
   const { withdrawal, journal, eligible, busy, message, shownPage } = state;
   const shownId = withdrawal?.id ?? withdrawalId;

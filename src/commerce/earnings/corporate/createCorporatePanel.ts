@@ -36,6 +36,12 @@ export interface CorporatePanelState extends PreviewState {
 
 export type CorporatePanel = ReturnType<typeof createCorporatePanel>;
 
+const hasUnsentAmount = ({ amountEdited, journal, withdrawal }: CorporatePanelState) =>
+  amountEdited && !journal && !withdrawal;
+export const hasUnsentInput = (state: CorporatePanelState): boolean =>
+  hasUnsentAmount(state) || state.invoiceNumber !== '' || state.invoiceCode !== '';
+
+const NOTHING_TYPED = { amountText: '', amountEdited: false, invoiceNumber: '', invoiceCode: '' };
 const NOTHING_SHOWN = { withdrawal: null, hasDetail: false };
 const shown = (detail: { withdrawal: CorporateWithdrawal } | null) =>
   detail ? { withdrawal: detail.withdrawal, hasDetail: true } : {};
@@ -50,12 +56,9 @@ export function createCorporatePanel({
 }: CorporatePanelOptions) {
   const view = createViewState<CorporatePanelState>({
     ...NOTHING_SHOWN,
+    ...NOTHING_TYPED,
     journal: null,
     eligible: false,
-    amountText: '',
-    amountEdited: false,
-    invoiceNumber: '',
-    invoiceCode: '',
     busy: false,
     message: '',
     shownPage: null,
@@ -167,6 +170,7 @@ export function createCorporatePanel({
     typeAmount: (amountText: string) => change({ amountText, amountEdited: amountText !== '' }),
     typeNumber: (invoiceNumber: string) => change({ invoiceNumber }),
     typeCode: (invoiceCode: string) => change({ invoiceCode }),
+    discardInput: () => change(NOTHING_TYPED),
 
     query: () => write((signal) => reload(signal, true).then(() => ({}))),
 
@@ -225,8 +229,7 @@ export function createCorporatePanel({
     },
 
     async requestLeave(): Promise<void> {
-      const { amountEdited, journal, withdrawal } = getSnapshot();
-      if (amountEdited && !journal && !withdrawal) {
+      if (hasUnsentAmount(getSnapshot())) {
         const loss = '未提交的金额修改不会保留；已发出的申请仍保留原单，不会重新提交。';
         if (!(await isConfirmed('放弃金额修改？', loss, { text: '放弃修改并返回' }, '继续编辑'))) return;
       }

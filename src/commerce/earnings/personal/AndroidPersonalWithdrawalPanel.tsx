@@ -2,6 +2,7 @@ import { useScoped } from '../../../core/currentness/useScoped';
 import { serverMoney } from '../../../core/money';
 import { useController } from '../../../core/useController';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
+import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { Button, Card, Field, Notice, Screen } from '../../../ui/widgets';
@@ -46,6 +47,7 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
     () => panel,
     [panel],
   );
+  useAndroidPendingChanges('earnings', !journal && amountText !== '', () => panel.typeAmount(''), disabled);
   const awaited = record?.state === 'awaiting_confirmation' ? '此笔提现等待本人确认收款。' : '';
   return (
     <Screen androidCompact>

@@ -50,7 +50,7 @@ export function createPersonalPanel(createApplication: CreatePersonalApplication
     try {
       const original = await application.load(signal);
       if (signal.aborted) return;
-      change(original);
+      change(original.journal ? { ...original, amountText: '' } : original);
       const eligibility = await application.eligibility(signal);
       if (!signal.aborted) change({ eligibility, loaded: true });
     } catch (cause) {
