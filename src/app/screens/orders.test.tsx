@@ -61,6 +61,27 @@ test('the list rests under an open order, whose own button asks about a half-fil
   expect(navigate).toHaveBeenCalledWith('diamonds', undefined);
 });
 
+test('a half-filled invoice outlasts another app and a refresh, and is asked about even while the order is read', async () => {
+  const { order, confirmDiscard, faults } = await openOrders();
+  await press(order.subjectTitle);
+  await press('申请或查看本单发票');
+  await expect.poll(() => isEnabled('保存本机开票草稿')).toBe(true);
+  const title = () => screen.getByPlaceholderText<HTMLInputElement>('发票抬头').value;
+  type('发票抬头', '城南书店');
+  await leaveAndReturn();
+  await screen.findByText('支付方式：微信支付');
+  expect(title()).toBe('城南书店');
+
+  const answer = faults.hold('GET /orders/{id}');
+  await press('刷新原订单');
+  expect(screen.queryByPlaceholderText('发票抬头')).toBeNull();
+  await press('返回订单列表');
+  expect(confirmDiscard).toHaveBeenCalledOnce();
+  answer();
+  await screen.findByText('支付方式：微信支付');
+  expect(title()).toBe('城南书店');
+});
+
 test('a failed refresh keeps the rows, unless the right to them is gone', async () => {
   const { faults } = await openOrders();
   await screen.findByText('中秋夜游城墙');

@@ -119,19 +119,17 @@ test('the list without pages opens the paper of a write-down, and a refusal empt
 async function showForm() {
   const sandbox = connectSandbox();
   const client = invoiceScene(sandbox, await sandbox.signIn()).openClient();
-  const page = (key: number) => (
+  const page = (shown: boolean) => (
     <>
-      <AndroidConsumerInvoicePanel key={key} client={client} />
+      <AndroidConsumerInvoicePanel client={client} shown={shown} />
       <DialogHost />
     </>
   );
-  const { rerender } = render(page(0));
-  const expand = async () => {
-    await press('申请或查看本单发票');
-    await vi.waitFor(() => expect(isEnabled('提交发票申请')).toBe(true));
-  };
-  await expand();
-  return { sandbox, showAgain: () => (rerender(page(1)), expand()) };
+  const { rerender } = render(page(true));
+  await press('申请或查看本单发票');
+  const untilRead = () => vi.waitFor(() => expect(isEnabled('提交发票申请')).toBe(true));
+  await untilRead();
+  return { sandbox, showAgain: () => (rerender(page(false)), rerender(page(true)), untilRead()) };
 }
 
 test('a special invoice is checked, summed up and confirmed', async () => {
@@ -145,11 +143,12 @@ test('a special invoice is checked, summed up and confirmed', async () => {
   type('注册地址及电话', '梧桐巷一号');
   type('开户行及账号', '城南支行');
   await pressAndAnswer('重新核对原申请', '继续编辑');
-  await press('提交发票申请');
+  for (let times = 0; times < 2; times++) await press('提交发票申请');
   expect(openDialog()?.message).toBe(
     '发票由原订单实际经营主体开具。\n类型：增值税专用发票\n抬头：城南书店\n税号：91330100\n注册地址及电话：梧桐巷一号\n开户行及账号：城南支行\n请核对后提交。',
   );
   await press('确认提交');
+  expect(openDialog()).toBeNull();
   await screen.findByText('发票申请已由服务端确认，可查看开票进度。');
   screen.getByText('票面金额：¥99.00');
 });

@@ -87,7 +87,9 @@ function OrderDetail(props: AndroidOrderDetailScreenProps) {
       {loading && <AndroidPageSummary>正在读取原订单…</AndroidPageSummary>}
       {order && <OrderCard order={order} navigate={navigate} />}
       {isValid && refundClient && <AndroidCustomerRefundPanel client={refundClient} />}
-      {order && invoiceClient && <AndroidConsumerInvoicePanel client={invoiceClient} />}
+      {isValid && invoiceClient && (
+        <AndroidConsumerInvoicePanel client={invoiceClient} shown={order !== null} />
+      )}
     </Screen>
   );
 }

@@ -29,9 +29,8 @@ export function AndroidOrdersEntry({ accountId, token, navigate }: AndroidOrders
     [session],
     () => (orderId: string) => openCustomerRefundClient({ ...session, orderId }),
   );
-  const { generation } = useLease([]);
   const invoiceClientFactory = useScoped(
-    [client, generation],
+    [client],
     () => (orderId: string) => openConsumerInvoiceClient(session, client, orderId),
   );
   const documentClient = useScoped([afterSalesClient], () =>

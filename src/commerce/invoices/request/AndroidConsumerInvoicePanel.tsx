@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { labelFor } from '../../../core/labels';
 import { yuanText } from '../../../core/money';
@@ -12,56 +12,62 @@ import type { ConsumerInvoiceClient } from './createConsumerInvoiceClient';
 import { createInvoiceForm, INVOICE_KINDS, TITLE_TYPES } from './createInvoiceForm';
 import { InvoiceFields } from './InvoiceFields';
 
-export function AndroidConsumerInvoicePanel({ client }: { client: ConsumerInvoiceClient }) {
-  const [isExpanded, setExpanded] = useState(false);
-  if (isExpanded)
-    return (
-      <>
-        <CardGap />
-        <InvoiceForm client={client} />
-      </>
-    );
-  return <Button title="申请或查看本单发票" variant="light" onPress={() => setExpanded(true)} />;
+interface ConsumerInvoicePanelProps {
+  client: ConsumerInvoiceClient;
+  /** False while the order is read. What was typed stays, and leaving still asks about it. */
+  shown?: boolean;
 }
 
-function InvoiceForm({ client }: { client: ConsumerInvoiceClient }) {
+export function AndroidConsumerInvoicePanel({ client, shown = true }: ConsumerInvoicePanelProps) {
+  const [isExpanded, setExpanded] = useState(false);
+  if (isExpanded) return <InvoiceForm client={client} shown={shown} />;
+  return shown && <Button title="申请或查看本单发票" variant="light" onPress={() => setExpanded(true)} />;
+}
+
+function InvoiceForm({ client, shown }: Required<ConsumerInvoicePanelProps>) {
   const [{ snapshot, draft, dirty, busy, denied, message }, form] = useController(
     () => createInvoiceForm(client),
     [client],
+    shown,
   );
+  useEffect(() => client.dispose, [client]);
   useAndroidPendingChanges('orders', dirty, form.discard, busy);
   const pending = snapshot?.pending ?? false;
+  if (!shown) return null;
 
   return (
-    <Card>
-      <CardTitle>消费者交易发票</CardTitle>
-      <Notice>按原订单实际经营主体开票，不与平台技术服务费混开；金额和开票结果以服务端为准。</Notice>
-      {message !== '' && <Notice>{message}</Notice>}
-      {snapshot?.invoice && pending && <UnconfirmedRequest draft={snapshot.draft} />}
-      {snapshot?.invoice && <InvoiceFacts invoice={snapshot.invoice} />}
-      {!denied && !snapshot?.invoice && (
-        <>
-          <InvoiceFields draft={draft} busy={busy} pending={pending} onEdit={form.edit} />
-          {!client.canSubmit() && (
-            <Notice>申请提交暂未开放，可先填写并保存本机草稿；不会申请真实发票。</Notice>
-          )}
-          {pending && <Notice>原申请结果尚未确认；仅核对原记录，不会重复提交。</Notice>}
-          {snapshot && !snapshot.eligible && <Notice>当前订单不满足开票条件。</Notice>}
-          <Button
-            title="保存本机开票草稿"
-            variant="light"
-            disabled={busy || pending}
-            onPress={() => void form.save()}
-          />
-          <Button
-            title="提交发票申请"
-            disabled={busy || pending || !snapshot?.eligible || !client.canSubmit()}
-            onPress={() => void form.submit()}
-          />
-        </>
-      )}
-      <Button title="重新核对原申请" variant="light" disabled={busy} onPress={() => void form.reread()} />
-    </Card>
+    <>
+      <CardGap />
+      <Card>
+        <CardTitle>消费者交易发票</CardTitle>
+        <Notice>按原订单实际经营主体开票，不与平台技术服务费混开；金额和开票结果以服务端为准。</Notice>
+        {message !== '' && <Notice>{message}</Notice>}
+        {snapshot?.invoice && pending && <UnconfirmedRequest draft={snapshot.draft} />}
+        {snapshot?.invoice && <InvoiceFacts invoice={snapshot.invoice} />}
+        {!denied && !snapshot?.invoice && (
+          <>
+            <InvoiceFields draft={draft} busy={busy} pending={pending} onEdit={form.edit} />
+            {!client.canSubmit() && (
+              <Notice>申请提交暂未开放，可先填写并保存本机草稿；不会申请真实发票。</Notice>
+            )}
+            {pending && <Notice>原申请结果尚未确认；仅核对原记录，不会重复提交。</Notice>}
+            {snapshot && !snapshot.eligible && <Notice>当前订单不满足开票条件。</Notice>}
+            <Button
+              title="保存本机开票草稿"
+              variant="light"
+              disabled={busy || pending}
+              onPress={() => void form.save()}
+            />
+            <Button
+              title="提交发票申请"
+              disabled={busy || pending || !snapshot?.eligible || !client.canSubmit()}
+              onPress={() => void form.submit()}
+            />
+          </>
+        )}
+        <Button title="重新核对原申请" variant="light" disabled={busy} onPress={() => void form.reread()} />
+      </Card>
+    </>
   );
 }
 

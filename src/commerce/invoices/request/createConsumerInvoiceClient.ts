@@ -146,8 +146,6 @@ export function createConsumerInvoiceClient(options: ConsumerInvoiceOptions) {
     key,
     canSubmit: (): boolean => enabled,
     dispose: (): void => void (isDisposed = true),
-    /** For a form that comes back: the order's page keeps its client when it reads the order again. */
-    reopen: (): void => void (isDisposed = false),
     load,
 
     async saveDraft(draft: ConsumerInvoiceDraft): Promise<void> {
