@@ -1,4 +1,5 @@
 import type { WechatNativePort } from '../../core/finance/wechatPay';
+import { isRefusal } from '../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
@@ -78,11 +79,37 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     context.distribution === 'domestic' && context.isCurrent() && context.canTransact() === true;
 
   const journals = createRechargeJournalStore({ accountId, storage: context.storage, check });
-  const send = scopedRequest({ ...context, check }, { retryCount: 0 });
-  const server = createRechargeRequests(accountId, async (path, options) => {
-    if (options?.method === 'POST') checkMoney();
-    return send(path, options);
-  });
+  function openRequests(failureFirst: boolean) {
+    const send = scopedRequest({ ...context, check, failureFirst }, { retryCount: 0 });
+    return createRechargeRequests(accountId, async (path, options) => {
+      if (options?.method === 'POST') checkMoney();
+      return send(path, options);
+    });
+  }
+  const server = openRequests(false);
+  // A refusal ends what was written down, also once the member has gone.
+  const creating = openRequests(true);
+  const lasting = createRechargeJournalStore({ accountId, storage: context.storage, check: () => {} });
+
+  /** Writes a step down and sends its request. One that can't leave or is refused has begun nothing. */
+  async function begin<T>(
+    journal: DiamondRechargeJournal,
+    step: DiamondRechargeJournal['step'],
+    ask: () => Promise<T>,
+    takeBack: () => Promise<void>,
+  ): Promise<T> {
+    let hasLeft = false;
+    try {
+      await journals.save(journal, { step });
+      checkMoney();
+      hasLeft = true;
+      return await ask();
+    } catch (failure) {
+      if (!hasLeft || isRefusal(failure)) await takeBack().catch(() => {});
+      check();
+      throw failure;
+    }
+  }
 
   async function readyWechat() {
     checkMoney();
@@ -109,28 +136,29 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     journal: DiamondRechargeJournal,
     purchase: RechargePurchase,
   ): Promise<RechargePayment> {
-    // An order that is marked as begun is only ever looked for.
-    checkMoney();
-    await journals.save(journal, { step: 'business' });
-    await server.createBusinessOrder(journal, purchase);
-    await journals.save(journal, { step: 'payment' });
-    const payment = await server.createPayment(journal, purchase);
+    // An order that is marked as begun is only ever looked for. Without the mark, `resume` asks again with its key.
+    const { step } = journal;
+    const unmark = () => lasting.save(journal, { step });
+    await begin(journal, 'business', () => creating.createBusinessOrder(journal, purchase), unmark);
+    const payment = await begin(journal, 'payment', () => creating.createPayment(journal, purchase), unmark);
     await journals.save(journal, { paymentId: payment.id, step: 'ready' });
     return payment;
   }
 
-  async function startPurchase(journal: DiamondRechargeJournal): Promise<RechargePurchase> {
-    const purchase = await server.createPurchase(journal);
+  async function startPurchase(journal: DiamondRechargeJournal, isNew: boolean): Promise<RechargePurchase> {
+    // The refusal of a second request tells nothing about the first.
+    const forget = async () => (isNew ? lasting.remove() : undefined);
+    const purchase = await begin(journal, 'purchase', () => creating.createPurchase(journal), forget);
     await journals.save(journal, { purchaseId: purchase.id });
     return purchase;
   }
 
   /** Goes on from the journal's step to WeChat, and answers what the server says afterwards. */
-  async function launch(journal: DiamondRechargeJournal): Promise<PaymentRecoveryResult> {
+  async function launch(journal: DiamondRechargeJournal, isNew = false): Promise<PaymentRecoveryResult> {
     const { wechat, inspection } = await readyWechat();
     const purchase = journal.purchaseId
       ? await server.purchase(journal, journal.purchaseId)
-      : await startPurchase(journal);
+      : await startPurchase(journal, isNew);
     if (purchase.status !== 'pending') return conclude(purchase);
 
     const payment = journal.paymentId
@@ -273,11 +301,7 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
           await readyWechat();
           checkRechargeSelection(selection);
           await server.checkOffer(selection);
-          const journal = newRechargeJournal(accountId, selection, context.newKey);
-          // A record whose purchase can't be sent now would stay pending for good.
-          checkMoney();
-          await journals.save(journal);
-          return launch(journal);
+          return launch(newRechargeJournal(accountId, selection, context.newKey), true);
         },
       ),
 

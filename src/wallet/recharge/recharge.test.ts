@@ -79,6 +79,34 @@ test.each<[route: string, fault: Fault, reason: string | undefined, goesOn: bool
   expect(payments.sales.length).toBeLessThanOrEqual(1);
 });
 
+test.each([
+  [429, '操作太频繁，请稍等片刻再试'],
+  [403, '未获得授权，请联系管理员或社群主'],
+])('a purchase refused with %i leaves no record, and can be tried again', async (refuse, sentence) => {
+  const client = openRechargeClient(member);
+  sandbox.faults.once('POST /me/diamonds/purchases', { refuse });
+  const failure: unknown = await client.start(selection).catch((error: unknown) => error);
+  expect([rechargeErrorMessage(failure), stored.has(journalKey())]).toEqual([sentence, false]);
+  sandbox.world.cashier.next = ['pay'];
+  expect(await client.start(selection)).toMatchObject({ state: 'credited' });
+});
+
+test.each([
+  ['POST /orders', 'has stayed', '操作太频繁，请稍等片刻再试'],
+  ['POST /payment-orders', 'had left', UNKNOWN],
+])('a refused %s is asked for again with its key by a member who %s', async (route, when, sentence) => {
+  const { cashier, diamonds, payments } = sandbox.world;
+  sandbox.faults.once(route, { refuse: 429 });
+  const isCurrent = () => when === 'has stayed' || !sandbox.sent(route).length;
+  const first = openRechargeClient({ ...member, isCurrent }).start(selection);
+  expect(rechargeErrorMessage(await first.catch((error: unknown) => error))).toBe(sentence);
+
+  cashier.next = ['pay'];
+  expect(await openRechargeClient(member).resume()).toMatchObject({ state: 'credited' });
+  expect([diamonds.purchases.length, payments.sales.length, cashier.payments]).toEqual([1, 1, 1]);
+  expect(new Set(sandbox.sent(route).map(({ key }) => key)).size).toBe(1);
+});
+
 test('cancelled in WeChat, the same payment order can be paid later', async () => {
   const { cashier } = sandbox.world;
   cashier.next = ['cancel', 'refuse', 'pay'];
@@ -225,23 +253,21 @@ test('whoever signs out on the way finds the recharge again', async () => {
   expect(await openRechargeClient(member).resume()).toMatchObject({ state: 'credited' });
 });
 
-test.each([
-  ['POST /me/diamonds/purchases', 'credited'],
-  // An order without a payment is left alone: the payment may still be on its way.
-  ['POST /orders', 'pending'],
-  ['POST /payment-orders/{id}/attempts', 'credited'],
-])('nothing follows %s while the app is away; afterwards it is %s', async (last, state) => {
-  let isBack = false;
-  const canTransact = () => isBack || !sandbox.sent(last).length;
-  const client = openRechargeClient({ ...member, canTransact });
-  const { cashier } = sandbox.world;
-  cashier.next = ['pay'];
-  await expect(client.start(selection)).rejects.toThrow('微信充值暂不可用');
-  expect([sandbox.sent('POST').at(-1)?.route, cashier.openings]).toEqual([last, []]);
+test.each(['POST /me/diamonds/purchases', 'POST /orders', 'POST /payment-orders/{id}/attempts'])(
+  'nothing follows %s while the app is away; afterwards it goes on',
+  async (last) => {
+    let isBack = false;
+    const canTransact = () => isBack || !sandbox.sent(last).length;
+    const client = openRechargeClient({ ...member, canTransact });
+    const { cashier } = sandbox.world;
+    cashier.next = ['pay'];
+    await expect(client.start(selection)).rejects.toThrow('微信充值暂不可用');
+    expect([sandbox.sent('POST').at(-1)?.route, cashier.openings]).toEqual([last, []]);
 
-  isBack = true;
-  expect(await client.resume()).toMatchObject({ state });
-});
+    isBack = true;
+    expect(await client.resume()).toMatchObject({ state: 'credited' });
+  },
+);
 
 test.each<[string, () => void, string]>([
   [
