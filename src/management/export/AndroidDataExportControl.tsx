@@ -30,7 +30,7 @@ function ExportControl({ accountId, token, target }: ExportIdentity) {
   return (
     <View style={styles.control}>
       {message !== '' && <Notice>{message}</Notice>}
-      {busy && !isAuthorised && <Notice>{WORKING}</Notice>}
+      {busy && !isAuthorised && !checking && <Notice>{WORKING}</Notice>}
       {isAuthorised && action(busy ? WORKING : EXPORT_TITLES[kind], control.save)}
       {!isAuthorised &&
         (checking ? <Notice>正在确认导出权限…</Notice> : action('重新检查导出权限', control.verify))}

@@ -1,10 +1,10 @@
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
-import { createViewState } from '../../core/createViewState';
+import type { Operation } from '../../core/currentness/createOperations';
+import { createPageWork } from '../../core/currentness/createPageWork';
 import { uuid } from '../../core/ids';
 import { isConfirmed } from '../../core/isConfirmed';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
-import { fieldsOf } from '../../core/request/apiError';
-import { appLifecycle } from '../../platform/appLifecycle';
+import { fieldsOf, isAccessRefusal } from '../../core/request/apiError';
 import { isInForeground } from '../../platform/foreground';
 import { androidDataExportPorts } from './androidDataExportPorts';
 import { createDataExportClient, type DataExportClient } from './createDataExportClient';
@@ -23,151 +23,108 @@ interface ExportState {
   /** The permission has been confirmed since the last failure and the last return to the app. */
   isAuthorised: boolean;
   checking: boolean;
-  busy: boolean;
   /** The handle of the file that was saved last. */
   handle: string | null;
-  message: string;
 }
 
-interface Operation {
-  abort: AbortController;
-  /** The save dialog or the share sheet has the member. Only then does an operation outlast the background. */
-  isAway: boolean;
-}
-
-type Work = (client: DataExportClient, signal: AbortSignal) => Promise<Partial<ExportState>>;
+type Work = (client: DataExportClient, signal: AbortSignal) => Promise<string | void>;
 
 export function createExportControl({ accountId, token, target }: ExportIdentity) {
   const scope = uuid();
-  const { getSnapshot, subscribe, change } = createViewState<ExportState>({
-    isActive: isInForeground(),
-    isAuthorised: false,
-    checking: isInForeground(),
-    busy: false,
-    handle: null,
-    message: '',
-  });
-  let isOpen = false;
   let expectedUserId = accountId;
-  let current: Operation | null = null;
-
-  const isVisible = (operation: Operation) => current === operation && isInForeground();
-
-  function begin(): Operation | null {
-    if (!isOpen || !isInForeground() || current) return null;
-    current = { abort: new AbortController(), isAway: false };
-    return current;
-  }
-
-  function finish(operation: Operation | null): void {
-    if (current !== operation) return;
-    current = null;
-    operation?.abort.abort();
-    change({ busy: false, checking: false });
-  }
-
-  function clientFor(operation: Operation): DataExportClient {
-    const expired = () => new Error('导出操作已失效');
-    const client = createDataExportClient({
-      token,
-      target,
-      scope,
-      expectedUserId,
-      request: apiRequest,
-      ports: androidDataExportPorts,
-      isCurrent: () => current === operation && (operation.isAway || isInForeground()),
-      onNativeStart() {
-        if (!isVisible(operation)) throw expired();
-        operation.isAway = true;
+  const isActive = isInForeground();
+  const { view, state, change, run, askAndRun } = createPageWork<ExportState>(
+    { isActive, isAuthorised: false, checking: isActive, handle: null },
+    {
+      sentenceFor: mobileErrorMessage,
+      begin() {
+        change({ isActive: true });
+        void verify();
       },
-      async onNativeReturn() {
-        if (!isVisible(operation)) throw expired();
-        operation.isAway = false;
-        await client.authorize(operation.abort.signal);
+      end(): void {
+        change({ isActive: false, isAuthorised: false, checking: false });
       },
-    });
-    return client;
+    },
+  );
+
+  /** The right is proved by every step, and once more when a save dialog or a share sheet has closed. */
+  const proving =
+    (work: Work): Operation =>
+    async ({ signal, isCurrent }) => {
+      const client = createDataExportClient({
+        token,
+        target,
+        scope,
+        expectedUserId,
+        request: apiRequest,
+        ports: androidDataExportPorts,
+        isCurrent,
+        async onNativeReturn() {
+          await client.authorize(signal);
+        },
+      });
+      try {
+        const sentence = await work(client, signal);
+        if (isCurrent()) change({ isAuthorised: true, checking: false });
+        return sentence;
+      } catch (failure) {
+        if (isCurrent()) loseAuthority(failure);
+        throw failure;
+      }
+    };
+
+  function loseAuthority(failure: unknown): void {
+    change({ isAuthorised: false, checking: false });
+    if (!isAccessRefusal(failure)) return;
+    endScope();
+    if (fieldsOf(failure).status === 401) notifySessionExpiredFromExternal();
   }
 
-  function report(error: unknown, label: string): void {
-    const { status } = fieldsOf(error);
-    if (status === 401 || status === 403) {
-      change({ handle: null });
-      androidDataExportPorts.cancel(scope);
-    }
-    change({ isAuthorised: false, message: mobileErrorMessage(error, label) });
-    if (status === 401) notifySessionExpiredFromExternal();
+  function endScope(): void {
+    change({ handle: null });
+    androidDataExportPorts.cancel(scope);
   }
 
-  async function perform(operation: Operation, label: string, work: Work): Promise<void> {
-    try {
-      const outcome = await work(clientFor(operation), operation.abort.signal);
-      if (isVisible(operation)) change({ ...outcome, isAuthorised: true });
-    } catch (error) {
-      if (isVisible(operation)) report(error, label);
-    } finally {
-      finish(operation);
-    }
-  }
+  const failing = (label: string) => (failure: unknown) => mobileErrorMessage(failure, label);
 
   async function verify(): Promise<void> {
-    const operation = begin();
-    if (!operation) return;
-    change({ isAuthorised: false, checking: true, message: '' });
-    await perform(operation, '导出权限读取失败', async (client, signal) => {
+    if (state().busy) return;
+    change({ isAuthorised: false, checking: true });
+    const check = proving(async (client, signal) => {
       expectedUserId = await client.authorize(signal);
-      return {};
     });
+    await run(check, failing('导出权限读取失败'));
   }
 
   async function save(): Promise<void> {
-    const operation = getSnapshot().isAuthorised && begin();
-    if (!operation) return;
-    const agrees = await isConfirmed(EXPORT_TITLES[target.kind], privacyWarning(target.kind), {
-      text: '确认导出',
-    });
-    if (!agrees || !isVisible(operation)) return finish(operation);
-    change({ busy: true, message: '', handle: null });
-    await perform(operation, '资料导出失败', async (client, signal) => {
+    const title = EXPORT_TITLES[target.kind];
+    const saving = proving(async (client, signal) => {
+      change({ handle: null });
       const result = await client.save(signal);
-      return { handle: result.status === 'saved' ? result.handle : null, message: saveSentence(result) };
+      if (result.status === 'saved') change({ handle: result.handle });
+      return saveSentence(result);
     });
+    const ask = () => isConfirmed(title, privacyWarning(target.kind), { text: '确认导出' });
+    if (state().isAuthorised) await askAndRun(ask, saving, failing('资料导出失败'));
   }
 
   async function share(): Promise<void> {
-    const { isAuthorised, handle } = getSnapshot();
+    const { isAuthorised, handle } = state();
     if (!isAuthorised || !handle) return;
-    const operation = begin();
-    if (!operation) return;
-    change({ busy: true, message: '' });
-    await perform(operation, '文件分享失败', async (client, signal) => {
+    const sharing = proving(async (client, signal) => {
       await client.share(handle, signal);
-      return { message: '已打开系统分享，请在所选应用中确认发送结果。' };
+      return '已打开系统分享，请在所选应用中确认发送结果。';
     });
-  }
-
-  function followApp(): void {
-    if (isInForeground()) {
-      change({ isActive: true });
-      void verify();
-    } else {
-      change({ isActive: false, isAuthorised: false });
-      if (!current?.isAway) finish(current);
-    }
+    await run(sharing, failing('文件分享失败'));
   }
 
   function open(): () => void {
-    isOpen = true;
-    followApp();
-    const stopFollowing = appLifecycle.onState(followApp);
+    const close = view.open();
     return () => {
-      isOpen = false;
-      stopFollowing();
-      finish(current);
-      change({ isAuthorised: false, handle: null });
-      androidDataExportPorts.cancel(scope);
+      close();
+      endScope();
     };
   }
 
-  return { getSnapshot, subscribe, open, verify, save, share };
+  return { ...view, open, verify, save, share };
 }

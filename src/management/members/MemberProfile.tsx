@@ -48,7 +48,7 @@ export function MemberProfile({ profile, members }: { profile: OpenProfile; memb
         title="查看成员操作记录"
         variant="light"
         disabled={busy}
-        onPress={() => void members.openRecords(member)}
+        onPress={() => void members.showRecords(member)}
       />
     </>
   );

@@ -139,7 +139,7 @@ export function useMembers({
   }
   useAndroidLocalBack(route, true, () => void back());
 
-  async function openRecords({ userId }: CommunityMember): Promise<void> {
+  async function showRecords({ userId }: CommunityMember): Promise<void> {
     const target = createMemberReportTarget(communityId, userId);
     if (target && (await mayLeave())) exit(() => navigate('memberEvents', target));
   }
@@ -153,7 +153,7 @@ export function useMembers({
     });
     if (!isCurrent() || latest.current.page !== page) return;
     if (choice === 0) await run(loading(member));
-    if (choice === 1) await openRecords(member);
+    if (choice === 1) await showRecords(member);
   }
 
   async function save(): Promise<void> {
@@ -195,7 +195,7 @@ export function useMembers({
       say(nonpaymentError({ status }), { failed: true });
     },
     openMenu,
-    openRecords,
+    showRecords,
     save,
     back,
   };

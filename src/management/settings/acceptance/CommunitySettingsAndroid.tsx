@@ -62,7 +62,7 @@ function Page(props: AcceptancePageProps) {
       (error) => mobileErrorMessage(error, '成员更新失败'),
     );
 
-  function openRecords({ userId }: ListedMember): void {
+  function showRecords({ userId }: ListedMember): void {
     const target = createMemberReportTarget(communityId, userId);
     if (target) navigate('memberEvents', target);
     else say('成员信息暂不完整，请刷新后重试');
@@ -125,7 +125,7 @@ function Page(props: AcceptancePageProps) {
           expanded={expandedId === member.userId}
           onToggle={() => setExpandedId(expandedId === member.userId ? null : member.userId)}
           onChange={(change) => void updateMember(member, change)}
-          onRecords={props.canReadMemberRecords ? () => openRecords(member) : undefined}
+          onRecords={props.canReadMemberRecords ? () => showRecords(member) : undefined}
         />
       ))}
     </Screen>
