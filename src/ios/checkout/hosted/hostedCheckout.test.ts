@@ -145,6 +145,15 @@ test('a closed order is forgotten, but recorded again if the server still opens 
   expect(banner().message).toBe('当前没有待核验的微信/支付宝订单');
 });
 
+test('a forgotten record is stored again before its checkout opens', async () => {
+  const { faults, start, payer } = await open();
+  await start();
+  faults.once(STATUS, { change: 'status', to: 'closed' });
+  vi.spyOn(storage, 'write').mockRejectedValueOnce(new Error('full'));
+  await expect(retryPendingProviderPayment(payer)).rejects.toThrow('full');
+  expect(openedUrls).toHaveLength(1);
+});
+
 test('a record that the storage refused is stored before a second start opens the checkout', async () => {
   const { start, payer, sent } = await open();
   vi.spyOn(storage, 'write').mockRejectedValueOnce(new Error('full'));

@@ -5,6 +5,7 @@ import { kycContext } from '../../../../sandbox/world/kyc';
 import { securePaymentStorage } from '../../../core/session/sessionStorage';
 import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { connectSandbox } from '../../../core/testing/sandbox';
+import { files } from '../../../platform/files';
 import { willPickFiles } from '../../../platform/documentPicker.node';
 import { entered } from '../../testing/entered';
 import { createKycApplication } from './createKycApplication';
@@ -115,6 +116,17 @@ test.each(['check', 'submit'] as const)(
     expect([sent(SUBMIT), await journal.read()]).toEqual([[], null]);
   },
 );
+
+test('a scan that was changed since it was picked is never uploaded', async () => {
+  const { page, sent } = await prepared();
+  willPickFiles(SCAN);
+  await page.choose('identity_front');
+  const before = sent('POST').length;
+  await files.writeText(page.getSnapshot().selected.identity_front!.uri, '%PDF-1.7 changed');
+  await page.upload('identity_front');
+  expect(page.getSnapshot()).toMatchObject({ failed: true, uploads: { identity_front: undefined } });
+  expect(sent('POST')).toHaveLength(before);
+});
 
 test('a damaged journal stops the submission and stays as it is', async () => {
   const { page, sent, journal } = await prepared();

@@ -11,9 +11,9 @@ const NO_PROFILE = '当前账号尚未登记收益方实名资料，不代表可
 async function open(who: 'chen' | 'zhou', submissionEnabled?: boolean) {
   const sandbox = connectSandbox();
   const account = sandbox.world.accounts[who];
-  const props = { accountId: account.id, token: await sandbox.signIn(account), submissionEnabled };
-  render(<IOSWithdrawalScreen {...props} navigate={vi.fn()} />);
-  return sandbox;
+  const props = { accountId: account.id, token: await sandbox.signIn(account), navigate: vi.fn() };
+  const { rerender } = render(<IOSWithdrawalScreen {...props} submissionEnabled={submissionEnabled} />);
+  return { ...sandbox, showAsShipped: () => rerender(<IOSWithdrawalScreen {...props} />) };
 }
 
 async function openApplication(): Promise<void> {
@@ -55,7 +55,7 @@ test('as shipped an application ends at its check, and an unsaved amount isn’t
 });
 
 test('a company applies, and what it types for the invoice outlasts a look at another app', async () => {
-  await open('chen', true);
+  const { showAsShipped } = await open('chen', true);
   await openApplication();
   await checkAndConfirm();
   await press('确认提交申请');
@@ -66,6 +66,8 @@ test('a company applies, and what it types for the invoice outlasts a look at an
   await screen.findByText('待上传企业发票');
   screen.getByDisplayValue('12345678');
   screen.getByDisplayValue('1500.00');
+  showAsShipped();
+  await screen.findByText('本版可准备票据并保存本机草稿，实际上传和提交尚未开放。');
 });
 
 test('an application that meets an expired session leads to sign-in', async () => {

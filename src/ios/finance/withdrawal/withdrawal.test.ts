@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 
 import { createSandbox, type Sandbox } from '../../../../sandbox/sandbox';
+import { earlierWithdrawal, personalWithdrawalView } from '../../../../sandbox/world/withdrawals';
 import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../../platform/secureStore.node';
@@ -116,6 +117,21 @@ test('nothing is written or sent with a confirmation missing, or once the condit
   world.earlierEarnings.set(scope.accountId, 9_000_000);
   await page.confirm();
   expect(page.getSnapshot()).toMatchObject({ prepared: null, draft: { pending: null }, failed: true });
+  expect(sent('POST')).toEqual([]);
+});
+
+test('an application that was opened elsewhere since the check stops the confirmation', async () => {
+  const { page, sent, faults, scope } = await open();
+  await prepare(page);
+  const elsewhere = personalWithdrawalView({
+    ...earlierWithdrawal(scope.accountId, 100, Date.now(), 'processing'),
+    state: 'processing',
+    revision: 1,
+    reviewNote: null,
+  });
+  faults.once('GET /me/personal-withdrawals', { answer: JSON.stringify([elsewhere]) });
+  await page.confirm();
+  expect(page.getSnapshot()).toMatchObject({ draft: { pending: null }, failed: true });
   expect(sent('POST')).toEqual([]);
 });
 

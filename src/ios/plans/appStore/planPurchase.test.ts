@@ -87,10 +87,14 @@ test.each([
   expect(store.sheets).toBe(0);
 });
 
-test.each(['plan', 'price'])('a %s that changes while the member confirms opens no sheet', async (reason) => {
+test.each([
+  ['plan', null],
+  ['price', { displayPrice: '¥3,999.00' }],
+  ['price', { price: 3999 }],
+])('a %s that changes while the member confirms opens no sheet, case %#', async (reason, product) => {
   const { client, store, world } = await owner();
   store.meanwhile = () => {
-    if (reason === 'price') store.product = { ...store.product, displayPrice: '¥3,999.00' };
+    if (product) store.product = { ...store.product, ...product };
     else world.plans.terms.get(world.communities.reading.id)!.orderId = planId('free');
   };
   await expect(client.purchase(signal)).rejects.toMatchObject({ reason });
@@ -118,6 +122,13 @@ test('an order whose reply was lost is found, and the record is never pointed at
   const other = clientWith({ change: spoiling('order', { id: planId('free') }) });
   await expect(other.recover(signal)).rejects.toMatchObject({ reason: 'order' });
   expect(await client.readLocal()).toMatchObject({ orderId: sale().order.id, productId: null });
+});
+
+test('a store that serves another account orders nothing', async () => {
+  const { clientWith, world, sent } = await owner();
+  const store = scriptedStore(world.accounts.chen.id).port;
+  await expect(clientWith({ store }).purchase(signal)).rejects.toMatchObject({ reason: 'unavailable' });
+  expect(sent(ORDER)).toEqual([]);
 });
 
 test('switched off, nothing is ordered; and a record that vanishes while the app runs is not taken for none', async () => {
