@@ -93,6 +93,31 @@ test('the history of a company starts again from its first page after a failure'
   await screen.findByText(/第 1 \/ 2 页/);
 });
 
+test('a company that has asked for more than its balance corrects the amount', async () => {
+  const { sent } = await open('chen', '企业提现', '企业提现申请与原单恢复');
+  type('企业提现金额', '9000000');
+  await press(button('申请企业提现'));
+  await screen.findByText('信息已变化，请刷新查看最新结果，先不要重复提交');
+  type('企业提现金额', '500');
+  await press(button('申请企业提现'));
+  await screen.findByText('本单明细');
+  expect(sent('POST /me/corporate-withdrawals')).toHaveLength(2);
+});
+
+test('a company whose withdrawal was rejected with its upload in doubt can apply again', async () => {
+  const { faults, world } = await open('chen', '企业提现', '等待上传企业发票', '进入原单处理');
+  willPickFiles([{ name: '发票.pdf', content: '%PDF-1.4' }]);
+  faults.once('PUT /{...key}', { lost: 'after' });
+  await press('选择并上传PDF发票');
+  await screen.findByText('查询原PDF上传授权');
+  expect(screen.queryByText('结束本机原单处理')).toBeNull();
+  world.corporateWithdrawals[0]!.state = 'rejected';
+  await press('查询原企业提现');
+  await press('结束本机原单处理');
+  for (const step of ['返回收益', '企业提现申请与原单恢复']) await press(step);
+  await screen.findByLabelText('企业提现金额');
+});
+
 test('an unknown application is asked for only by hand, and keeps other withdrawals read-only', async () => {
   const { faults, sent } = await open('chen', '企业提现', '企业提现申请与原单恢复');
   type('企业提现金额', '500');

@@ -3,7 +3,7 @@ import { Button, Field, Notice } from '../../../ui/widgets';
 import { CardGap } from '../../orders/CardLine';
 import { Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus } from '../records/withdrawalLabels';
-import { type CorporateWithdrawalJournal, isAtRest } from './corporateJournal';
+import { type CorporateWithdrawalJournal, mayEnd } from './corporateJournal';
 import type { CorporateWithdrawal } from './corporateWithdrawal';
 import type { CorporatePanel, CorporatePanelState } from './createCorporatePanel';
 
@@ -68,7 +68,7 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
       {!panel.canPreview && (invoiceDocumentId ?? receiptDocumentId) !== null && (
         <Notice>本机原生PDF查看器暂不可用；不向外部浏览器传递私有材料地址。</Notice>
       )}
-      {isAtRest(matching) && !awaitsInvoice && (
+      {mayEnd(matching, withdrawal) && (
         <Button title="结束本机原单处理" variant="light" disabled={busy} onPress={panel.finish} />
       )}
     </TitledCard>

@@ -54,6 +54,13 @@ export const isUploadInDoubt = (journal: CorporateWithdrawalJournal | null): boo
 export const isAtRest = (journal: CorporateWithdrawalJournal | null): boolean =>
   journal?.phase === 'created' || journal?.phase === 'submitted';
 
+/**
+ * Whether the phone may forget its record of this withdrawal. Once the money has been paid out or given back, it no
+ * longer matters how an upload or a submission ended.
+ */
+export const mayEnd = (journal: CorporateWithdrawalJournal | null, { state }: { state: string }): boolean =>
+  isAtRest(journal) ? state !== 'awaiting_invoice' : journal !== null && isOneOf(['paid', 'rejected'], state);
+
 export function newCorporateJournal(
   accountId: string,
   amountMinor: number,

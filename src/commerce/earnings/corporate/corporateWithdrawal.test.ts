@@ -101,7 +101,7 @@ async function open() {
 
 test.each([
   [CREATE, { lost: 'before' }, 'create_unknown', 'create_unknown'],
-  [CREATE, { refuse: 409 }, 'create_unknown', 'create_unknown'],
+  [CREATE, { refuse: 503 }, 'create_unknown', 'create_unknown'],
   [CREATE, { lost: 'after' }, 'create_unknown', 'submitted'],
   [CREATE, { change: 'amountMinor', to: 88_889 }, 'create_unknown', 'submitted'],
   [GRANT, { lost: 'before' }, 'upload_init_unknown', 'upload_init_unknown'],
@@ -112,7 +112,7 @@ test.each([
   [SUBMIT, { refuse: 400 }, 'submit_unknown', 'submit_unknown'],
   [SUBMIT, { lost: 'after' }, 'submit_unknown', 'submitted'],
 ] as const)('%s with %j leaves %s and ends in %s', async (route, fault, left, end) => {
-  const { faults, goOn, phase, sent, operation } = await open();
+  const { faults, goOn, phase, sent, operation, world } = await open();
   faults.once(route, fault);
   await expect(goOn()).rejects.toThrow();
   expect(await phase()).toBe(left);
@@ -122,9 +122,14 @@ test.each([
   expect(await phase()).toBe(end);
   for (const write of [CREATE, GRANT, SUBMIT]) expect(sent(write).length).toBeLessThanOrEqual(1);
   expect(sent(CREATE)[0]?.body).toMatchObject({ amountMinor: 88_888 });
+
+  // Once the money is back, the phone is free again. An application that the server doesn't know may still arrive.
+  world.corporateWithdrawals[0]!.state = 'rejected';
+  await operation.finish(signal).catch(() => {});
+  expect(await phase()).toBe(end === 'create_unknown' ? end : undefined);
 });
 
-test('a rejection frees the phone before the upload, and not after it', async () => {
+test('a rejection frees the phone also before the upload, and ends the offer to submit the invoice', async () => {
   const { operation, world, pick, phase } = await open();
   await operation.start('100', signal);
   await expect(operation.finish(signal)).rejects.toThrow('请先处理原申请的发票');
@@ -135,11 +140,12 @@ test('a rejection frees the phone before the upload, and not after it', async ()
   await operation.start('100', signal);
   await operation.upload(await pick(), signal);
   await expect(operation.submit('1234567', '', signal)).rejects.toThrow('发票号码、税号或金额与本单不一致');
+  await expect(operation.finish(signal)).rejects.toThrow('原操作尚有未知结果，不能移除责任记录');
   world.corporateWithdrawals[0]!.state = 'rejected';
   await expect(operation.submit(NUMBER, '', signal)).rejects.toThrow(
     '本单已离开发票提交阶段，请重新读取原单',
   );
-  await expect(operation.finish(signal)).rejects.toThrow('原操作尚有未知结果，不能移除责任记录');
+  await operation.finish(signal);
 });
 
 test('an upload in doubt goes on only with the same file, the same company and a short grant', async () => {

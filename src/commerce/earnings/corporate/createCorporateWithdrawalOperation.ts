@@ -1,6 +1,7 @@
 import { isStorageId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { UserInputError } from '../../../core/messages/inputErrors';
+import { isRefusal } from '../../../core/request/apiError';
 import type { PickedInvoicePdf } from '../../../merchant/files/merchantInvoiceFile';
 import { isInPlace } from '../../../merchant/files/pickInPlace';
 import { systemClock } from '../../../platform/clock';
@@ -12,6 +13,7 @@ import {
   type CorporateWithdrawalJournal as Journal,
   isAtRest,
   isUploadInDoubt,
+  mayEnd,
   newCorporateJournal,
   openCorporateJournal,
 } from './corporateJournal';
@@ -93,6 +95,12 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
     return save({ ...journal, phase: 'created', withdrawalId: id }, signal);
   }
 
+  /** Most have asked for more than their balance. Also someone who is gone by then may come back and apply again. */
+  async function forgetRefused(failure: unknown): Promise<never> {
+    if (isRefusal(failure)) await ports.storage.remove(storageKey);
+    throw failure;
+  }
+
   const fingerprint = (invoice: CorporateInvoice) =>
     sha256Text.require(ports.hash(JSON.stringify(invoice)), saying('材料校验失败'));
 
@@ -141,7 +149,7 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
           newCorporateJournal(accountId, amountMinor, identity, { idempotencyKey }),
           signal,
         );
-        const withdrawal = await client.create(amountMinor, idempotencyKey, signal);
+        const withdrawal = await client.create(amountMinor, idempotencyKey, signal).catch(forgetRefused);
         return detailOf(await saveCreated(journal, withdrawal, signal), signal);
       }),
 
@@ -241,9 +249,12 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
 
     finish: (signal: AbortSignal) =>
       alone(signal, async (journal) => {
-        if (!journal || !isAtRest(journal)) throw new UserInputError('原操作尚有未知结果，不能移除责任记录');
+        const inDoubt = saying('原操作尚有未知结果，不能移除责任记录');
+        if (!journal?.withdrawalId) throw inDoubt();
         const detail = await detailOf(journal, signal);
-        if (awaitsInvoice(detail)) throw new UserInputError('请先处理原申请的发票');
+        if (!mayEnd(journal, detail.withdrawal)) {
+          throw isAtRest(journal) ? new UserInputError('请先处理原申请的发票') : inDoubt();
+        }
         await storeFor(signal).remove();
         return detail;
       }),
