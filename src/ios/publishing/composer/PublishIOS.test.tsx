@@ -59,6 +59,22 @@ test('a post takes nine pictures at most and goes out once, to the plaza too', a
   expect(valueOf(BODY)).toBe('');
 });
 
+test('what is typed or picked while a post goes out is there for the next one', async () => {
+  const { faults, sent } = await composing();
+  willPickPictures(pictures(2));
+  await press('选择图片（0/9）');
+  const answerNow = faults.hold(POST);
+  await press('发布图文');
+  await vi.waitFor(() => expect(sent(POST)).toHaveLength(1));
+  type(BODY, '下次再聊。');
+  willPickPictures([samplePicture('下次.png')]);
+  await press('选择图片（2/9）');
+  answerNow();
+  await sees('图文已发布到当前社群，无需平台审核');
+  expect([valueOf('标题'), valueOf(BODY)]).toEqual(['', '下次再聊。']);
+  await sees('选择图片（1/9）');
+});
+
 test.each([
   [
     'POST /communities/{id}/attachments/init',

@@ -24,6 +24,18 @@ export const emptyForm = (startsAt = hoursAfter(Date.now(), 7 * 24)): ComposerFo
   paidPost: emptyIOSPaidPost,
 });
 
+/** The form once `sent` has gone out: what was typed or picked since then stays. */
+export function formAfter(sent: ComposerForm, now: ComposerForm): ComposerForm {
+  const typedSince = Object.entries(now).filter(
+    ([name, value]) => value !== sent[name as keyof ComposerForm],
+  );
+  return {
+    ...emptyForm(now.startsAt),
+    ...Object.fromEntries(typedSince),
+    assets: now.assets.filter((image) => !sent.assets.includes(image)),
+  };
+}
+
 export const hasFormInput = (form: ComposerForm): boolean =>
   [form.title, form.body, form.location, form.lessonTitle].some((text) => text.trim() !== '') ||
   form.assets.length > 0 ||

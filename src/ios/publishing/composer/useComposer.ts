@@ -16,7 +16,14 @@ import { MAX_POST_ATTACHMENTS } from '../documents/inspectDocument';
 import { IOSPaidPostEligibilityError } from '../paid/paidPostForm';
 import type { MainPublishKind } from '../quick/mainPublishFields';
 import { useIOSMainPublishDraft } from '../quick/useIOSMainPublishDraft';
-import { type ComposerForm, type ComposerMode, creationBody, emptyForm, hasFormInput } from './composerForm';
+import {
+  type ComposerForm,
+  type ComposerMode,
+  creationBody,
+  emptyForm,
+  formAfter,
+  hasFormInput,
+} from './composerForm';
 import { publishPost, publishQuickItem } from './sendComposed';
 import { usePostBindings } from './usePostBindings';
 
@@ -80,11 +87,6 @@ export function useComposer({ token, access, accountId, onRefreshAccess }: Compo
   const firstPermitted = OFFERED_MODES.find(permits);
   if (!isProtected && !permits(mode) && firstPermitted) setMode(firstPermitted);
 
-  function resetEditor(): void {
-    setForm(({ startsAt }) => emptyForm(startsAt));
-    documents.clear();
-  }
-
   async function selectMode(next: typeof mode): Promise<void> {
     if (busy || draft.busy) return;
     const signal = modeCheck.begin();
@@ -109,7 +111,8 @@ export function useComposer({ token, access, accountId, onRefreshAccess }: Compo
   const publish = (send: () => Promise<string | void>, sentenceFor?: typeof postFailure) =>
     void run(async () => {
       const outcome = await send();
-      resetEditor();
+      setForm((now) => formAfter(form, now));
+      documents.clear();
       return outcome;
     }, sentenceFor);
 
@@ -139,7 +142,8 @@ export function useComposer({ token, access, accountId, onRefreshAccess }: Compo
     publishPost: (status: 'draft' | 'published') =>
       publish(() => publishPost({ ...author, mayUsePlaza: permits('plaza') }, form, status, isCurrent)),
     clearForContext(): void {
-      resetEditor();
+      setForm(emptyForm(form.startsAt));
+      documents.clear();
       for (const quick of quickDrafts) quick.resetForContext();
       setDraftOwner({ accountId, communityId });
       say('');
