@@ -32,24 +32,34 @@ test('saving and featuring show what the server then says', async () => {
 test.each([
   ['写下你的评论…', '发表评论', 'POST /posts/{id}/comments', '评论已提交'],
   ['说明举报原因和证据', '提交举报', 'POST /reports', '举报已提交，平台会及时处理'],
-])('%s: the draft outlives a failure, and two presses send it once', async (field, send, route, done) => {
-  const { faults, sent } = await openPost();
-  type(field, '  ');
-  expect(isEnabled(send)).toBe(false);
-  type(field, ' 说得对 ');
-  faults.once(route, { lost: 'before' });
-  await press(send);
-  await screen.findByText('操作结果还没确认，请刷新查看原记录，先不要重复提交');
+])(
+  '%s: the draft outlives a failure, two presses send it once, and a next one goes too',
+  async (field, send, route, done) => {
+    const { faults, sent } = await openPost();
+    type(field, '  ');
+    expect(isEnabled(send)).toBe(false);
+    type(field, ' 说得对 ');
+    faults.once(route, { lost: 'before' });
+    await press(send);
+    await screen.findByText('操作结果还没确认，请刷新查看原记录，先不要重复提交');
 
-  const answer = faults.hold(route);
-  await press(send);
-  await press(send);
-  answer();
-  await screen.findByText(done);
-  expect(sent(route)).toHaveLength(2);
-  expect(JSON.stringify(sent(route)[1]!.body)).toContain('"说得对"');
-  expect(isEnabled(send)).toBe(false);
-});
+    const answer = faults.hold(route);
+    await press(send);
+    await press(send);
+    type(field, '还有一句');
+    const answerNext = faults.hold(route);
+    await press(send);
+    answer();
+    await screen.findByText(done);
+    screen.getByDisplayValue('还有一句');
+    answerNext();
+    await waitFor(() => expect(isEnabled(send)).toBe(false));
+    const bodies = sent(route).map(({ body }) => JSON.stringify(body));
+    expect(bodies).toHaveLength(3);
+    expect(bodies[1]).toContain('"说得对"');
+    expect(bodies[2]).toContain('"还有一句"');
+  },
+);
 
 test.each([
   ['leads to the plaza', true, false, [['plaza']]],

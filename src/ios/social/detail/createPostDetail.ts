@@ -25,7 +25,7 @@ export function createPostDetail(token: string, postId: string) {
   const state = createViewState<PostDetailState>({ post: null, comment: '', report: '', message: '' });
   const { getSnapshot, subscribe, change } = state;
   const path = postPath(postId);
-  const sending = new Set<Draft>();
+  const sending = new Set<string>();
   let isShown = false;
 
   const write = (to: string, body?: object) =>
@@ -46,17 +46,19 @@ export function createPostDetail(token: string, postId: string) {
     }
   }
 
-  /** A second press while the draft is under way would send it twice, and is ignored. */
+  /** A second press on the same text is ignored, as it would send it twice. What was typed since stays. */
   async function sendDraft(draft: Draft, send: (text: string) => Promise<unknown>, message: string) {
-    const text = getSnapshot()[draft].trim();
-    if (!text || sending.has(draft)) return false;
-    sending.add(draft);
+    const typed = () => getSnapshot()[draft].trim();
+    const text = typed();
+    const name = `${draft} ${text}`;
+    if (!text || sending.has(name)) return false;
+    sending.add(name);
     try {
       await send(text);
     } finally {
-      sending.delete(draft);
+      sending.delete(name);
     }
-    change({ [draft]: '', message });
+    change({ message, ...(typed() === text && { [draft]: '' }) });
     return true;
   }
 
