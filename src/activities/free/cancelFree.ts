@@ -1,4 +1,5 @@
 import { freeEntryId, nativeEntityId } from '../../core/ids';
+import { sendAnnounced } from '../../core/journal/announce';
 import { recordOf } from '../../core/json';
 import { FreeEntryIntentError, NonpaymentInputError } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
@@ -10,7 +11,7 @@ const otherActivity = () => new NonpaymentInputError('报名与当前活动不�
 
 /** Cancels a free registration. The request has no key, so the record of the entry lets it leave only once. */
 export async function cancelFree(
-  { send, detail, intentsOf }: FreeActivityScope,
+  { check, send, sendToTheEnd, detail, intentsOf }: FreeActivityScope,
   registrationId: string,
   activityId?: string,
 ): Promise<OwnRegistration> {
@@ -45,11 +46,11 @@ export async function cancelFree(
   ) {
     throw new FreeEntryIntentError('原操作结果尚未确认，请查询原报名记录；不会重复取消或重新报名');
   }
-  const intent = await intents.write({
+  const intent = {
     ...(earlier ?? intents.begin(activity.communityId, registration.ticketTypeId)),
     recordId: id,
-    phase: 'cancelling',
-  });
+  };
+  const lasting = intentsOf(registration.activityId, () => true);
 
   const cancelled = is.record({
     id: is.equal(id),
@@ -58,7 +59,12 @@ export async function cancelFree(
     status: is.equal('cancelled'),
     amountMinor: is.equal(0),
   });
-  const reply = await send(`${path}/cancel`, { method: 'POST' });
+  const reply = await sendAnnounced({
+    write: () => intents.write({ ...intent, phase: 'cancelling' }),
+    send: () => sendToTheEnd(`${path}/cancel`, { method: 'POST' }),
+    takeBack: () => (earlier ? lasting.write(earlier) : lasting.remove()),
+    check,
+  });
   cancelled.require(reply, () => new NonpaymentInputError('取消结果待确认，请刷新原记录'));
   const reread = await send(path);
   cancelled.require(reread, () => new NonpaymentInputError('取消结果还没确认，请刷新原记录查看'));

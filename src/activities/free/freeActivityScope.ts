@@ -41,7 +41,10 @@ export function createFreeActivityScope(options: FreeActivityOptions) {
 
   return {
     options,
+    check,
     send: scopedFreeRequest,
+    /** Fails with the server's refusal also when the member has gone meanwhile. */
+    sendToTheEnd: scopedRequest({ ...options, check, failureFirst: true }, ONCE_AND_FRESH),
     mine,
 
     async detail(activityId: string, signal?: AbortSignal): Promise<ActivityPageRecord> {
@@ -56,7 +59,8 @@ export function createFreeActivityScope(options: FreeActivityOptions) {
     reread: async (expected: ExpectedRegistration & { id: string }) =>
       readOwnRegistration(await scopedFreeRequest(`/activity-registrations/${expected.id}`), expected),
 
-    intentsOf: (entityId: string) => createFreeEntryIntentStore({ ...options, kind: 'activity', entityId }),
+    intentsOf: (entityId: string, isCurrent = options.isCurrent) =>
+      createFreeEntryIntentStore({ ...options, isCurrent, kind: 'activity', entityId }),
   };
 }
 

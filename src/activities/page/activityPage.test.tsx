@@ -120,6 +120,22 @@ test('the check-in code stays when the original can’t be looked up, and a canc
   expect(screen.getByRole('radio', { name: '学员票' }).getAttribute('aria-disabled')).toBe('true');
 });
 
+test('a refused cancellation can be tried again', async () => {
+  const { show, activity, world, account, faults } = await setUp('旧书交换日');
+  register(world, account, activity);
+  show();
+  faults.once('POST /activity-registrations/{id}/cancel', { refuse: 429 });
+  await press('取消免费报名');
+  await answer('确认取消');
+  await see('操作未完成，请刷新原记录后重试');
+  await leave();
+  await comeBack();
+  await see(NO_ORIGINAL);
+  await press('取消免费报名');
+  await answer('确认取消');
+  await see('报名状态：已取消');
+});
+
 test('a link in upper case finds the member’s registration, which can’t be cancelled after the start', async () => {
   const { show, activity, world, account } = await setUp('旧书交换日');
   register(world, account, activity);

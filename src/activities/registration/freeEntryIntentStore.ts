@@ -65,7 +65,7 @@ export function createFreeEntryIntentStore(options: FreeEntryIntentOptions) {
   const owner = { kind, accountId, apiOrigin: origin, entityId };
   const key = `free-entry.v1.${hexUnits(origin, 2)}.${accountId}.${kind}.${entityId}`;
   const current = () => requireCurrentFreeEntry(isCurrent);
-  const { read, write } = createTypedRecord({
+  const { read, write, remove } = createTypedRecord({
     storage,
     key,
     shape: intentOf(owner),
@@ -80,6 +80,7 @@ export function createFreeEntryIntentStore(options: FreeEntryIntentOptions) {
     current,
     read,
     write,
+    remove,
     async exclusive<T>(operation: () => Promise<T>): Promise<T> {
       current();
       return exclusiveFreeEntry(key, operation);

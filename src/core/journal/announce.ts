@@ -1,3 +1,4 @@
+import { isRefusal } from '../request/apiError';
 import type { TextStorage } from '../session/sessionStorage';
 
 /**
@@ -9,6 +10,31 @@ export async function announce<T>(storage: TextStorage, key: string, write: () =
     return await write();
   } catch (failure) {
     await storage.remove(key).catch(() => {});
+    throw failure;
+  }
+}
+
+export interface AnnouncedRequest<T> {
+  write: () => Promise<unknown>;
+  /** Fails with a refusal also when the caller has gone meanwhile. */
+  send: () => Promise<T>;
+  /** Undoes `write`, also for a caller who has gone. */
+  takeBack: () => Promise<unknown>;
+  /** Throws once the caller has gone, who then hears of nothing else. */
+  check: () => void;
+}
+
+/** Writes a request down and sends it for the first time. If it can't leave, or is refused, it has begun nothing. */
+export async function sendAnnounced<T>({ write, send, takeBack, check }: AnnouncedRequest<T>): Promise<T> {
+  let hasLeft = false;
+  try {
+    await write();
+    check();
+    hasLeft = true;
+    return await send();
+  } catch (failure) {
+    if (!hasLeft || isRefusal(failure)) await takeBack().catch(() => {});
+    check();
     throw failure;
   }
 }

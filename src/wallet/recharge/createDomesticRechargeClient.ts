@@ -1,5 +1,5 @@
 import type { WechatNativePort } from '../../core/finance/wechatPay';
-import { isRefusal } from '../../core/request/apiError';
+import { sendAnnounced } from '../../core/journal/announce';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
@@ -91,24 +91,14 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
   const creating = openRequests(true);
   const lasting = createRechargeJournalStore({ accountId, storage: context.storage, check: () => {} });
 
-  /** Writes a step down and sends its request. One that can't leave or is refused has begun nothing. */
-  async function begin<T>(
+  function begin<T>(
     journal: DiamondRechargeJournal,
     step: DiamondRechargeJournal['step'],
-    ask: () => Promise<T>,
+    send: () => Promise<T>,
     takeBack: () => Promise<void>,
   ): Promise<T> {
-    let hasLeft = false;
-    try {
-      await journals.save(journal, { step });
-      checkMoney();
-      hasLeft = true;
-      return await ask();
-    } catch (failure) {
-      if (!hasLeft || isRefusal(failure)) await takeBack().catch(() => {});
-      check();
-      throw failure;
-    }
+    const write = () => journals.save(journal, { step }).then(checkMoney);
+    return sendAnnounced({ write, send, takeBack, check });
   }
 
   async function readyWechat() {
