@@ -158,14 +158,19 @@ test.each<[string, string, Fault, string, string]>([
     'acknowledged',
   ],
 ])('a request %s', async (_, route, fault, sentence, phase) => {
-  const { client, journal } = await clientOf(route === APPLY || route === APPLICATION ? 'birds' : 'kitchen');
+  const { client, journal, community } = await clientOf(
+    route === APPLY || route === APPLICATION ? 'birds' : 'kitchen',
+  );
   sandbox.faults.once(route, fault);
   expect(await sentenceOf(client.join(true, ''))).toBe(sentence);
   expect(await journal.read()).toMatchObject({ phase });
   expect(expired).toBe('refuse' in fault && fault.refuse === 401 ? 1 : 0);
-  if (phase !== 'unknown') return;
-  expect(await sentenceOf(client.join(true, ''))).toBe(KEPT);
-  expect(writes()).toBe(1);
+  if (phase === 'acknowledged') return;
+  // Whoever was let in since by another way has nothing to send.
+  const accountId = sandbox.world.accounts.lin.id;
+  if (phase === 'rejected') community.members.push({ accountId, role: 'member', capabilities: [] });
+  const next = client.join(true, '').then(({ kind }) => kind, nonpaymentError);
+  expect([await next, writes()]).toEqual([phase === 'rejected' ? 'current_member' : KEPT, 1]);
 });
 
 test('the terms and the application of another community count for nothing', async () => {

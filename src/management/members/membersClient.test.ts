@@ -72,11 +72,13 @@ test.each([
 
 test('a change that finds the session expired leads to sign-in and stays on the phone', async () => {
   const expired = watchSessionExpiry();
-  const { save, load, faults } = await openMember();
+  const { save, load, faults, sent } = await openMember();
   faults.once(CHANGE, { refuse: 401 });
   await expect(save()).rejects.toMatchObject({ status: 401 });
   expect(expired).toHaveBeenCalledOnce();
-  expect((await load()).state).toBe('pending');
+  // The server doesn't find it, which proves nothing.
+  expect([(await load()).state, (await save()).state]).toEqual(['pending', 'pending']);
+  expect(sent(CHANGE)).toHaveLength(1);
 });
 
 test('a draft that changes nothing sends nothing, and a second operation on the member is refused', async () => {
