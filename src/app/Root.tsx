@@ -26,7 +26,7 @@ interface RootProps {
 export function Root({ app, Shell }: RootProps) {
   const { session, operations } = app;
   useEffect(() => {
-    const disconnect = connectPhone(session);
+    const disconnect = connectPhone(session, operations.openIncomingRoute);
     const stopBack =
       session.presentation === 'android'
         ? backButton.onPress(() => operations.back(() => appLifecycle.exit()))

@@ -5,9 +5,11 @@ import { pressDialogButton } from '../core/testing/pressDialogButton';
 import { connectSandbox } from '../core/testing/sandbox';
 import type { Route } from '../navigation/routes';
 import { openDialog } from '../platform/dialogs';
+import { receiveUrl } from '../platform/links.node';
 import { keyboard, setKeyboard } from '../platform/keyboard.node';
 import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
 import { createShell, parentNavigation, type ShellOperations } from './createShell';
+import { connectPhone } from './session/connectPhone';
 import { createSession, type Session } from './session/createSession';
 
 let sandbox: ReturnType<typeof connectSandbox>;
@@ -100,6 +102,31 @@ test('the question about unsaved edits ends with the session', async () => {
   sandbox.world.sessions.closeAllOf(sandbox.world.accounts.lin);
   await session.refreshInForeground();
   await vi.waitFor(() => expect([session.getSnapshot().token, openDialog()]).toEqual([null, null]));
+});
+
+test('a link asks before it replaces a form, waits while that is blocked, and gives way to a newer one', async () => {
+  const stop = connectPhone(session, shell.openIncomingRoute);
+  await goTo('settings');
+  const form = { isDirty: true, isBlocked: true };
+  shell.navigation.register({
+    screen: 'settings',
+    dirty: () => form.isDirty,
+    blocked: () => form.isBlocked,
+    discard: () => (form.isDirty = false),
+  });
+  for (const place of ['posts/first', 'posts/second']) {
+    const reads = sandbox.sent('GET /account/access-context').length;
+    receiveUrl(`zentrova://${place}`);
+    await vi.waitFor(() => expect(sandbox.sent('GET /account/access-context')).toHaveLength(reads + 1));
+  }
+  expect([route().screen, openDialog()]).toEqual(['settings', null]);
+  form.isBlocked = false;
+  await vi.waitFor(() => expect(openDialog()?.title).toBe('有未保存的内容'));
+  expect(form.isDirty).toBe(true);
+  pressDialogButton('放弃并离开');
+  await vi.waitFor(() => expect(route()).toEqual({ screen: 'postDetail', entityId: 'second' }));
+  expect([form.isDirty, openDialog()]).toEqual([false, null]);
+  stop();
 });
 
 test('the management opens for who may manage, from the bar and from the account', async () => {

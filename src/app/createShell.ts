@@ -70,6 +70,8 @@ export function createShell(session: Session) {
     /** A step back by one of the app's own buttons. Unlike the phone's, it never closes the app. */
     goBack: (): void => void back(() => {}),
     plainNavigate: navigate,
+    /** What is half written may only go to a link or a notification if the member says so. */
+    openIncomingRoute: (route: Route) => session.openIncomingRoute(route, navigation.performWhenFree),
     navigate: createAndroidScreenNavigate({ navigation, navigate, commit }),
 
     /** Makes a community the current one from the community bar; false when the user or the server said no. */

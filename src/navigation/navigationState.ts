@@ -48,6 +48,8 @@ export interface AndroidNavigationState {
   selectTab(screen: AppScreen, index: number): Promise<boolean>;
   /** Runs a change of place or community as one guarded step; false when it was refused. */
   performAction<T>(action: () => T | Promise<T>, handlesPendingChanges?: boolean): Promise<T | false>;
+  /** The same for what comes from outside: it waits while a question is open or the screen is blocked, until a newer one comes. */
+  performWhenFree<T>(action: () => T | Promise<T>): Promise<T | false>;
   registerLocalBack(registration: LocalBackRegistration): () => void;
   registerTabs(registration: RootTabsRegistration): () => void;
   register(registration: PendingChangeRegistration): () => void;

@@ -1,3 +1,4 @@
+import { pause } from '../../core/request/timeLimit';
 import type { SessionScope } from '../../navigation/access';
 import type {
   AndroidNavigationState,
@@ -14,8 +15,11 @@ import {
   rootTabs,
   sameRoute,
 } from '../../navigation/routes';
+import { systemClock } from '../../platform/clock';
+import { openDialog } from '../../platform/dialogs';
 
 const historyLimit = 30;
+const LOOK_AGAIN_MS = 300;
 const directory: Route = { screen: 'communities', entityId: 'discover' };
 
 type ConfirmedScope = SessionScope & { communityId: string };
@@ -59,6 +63,7 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     [...pendingChanges.values()].filter(({ screen }) => screen === place);
   const hasWork = (place: AppScreen) =>
     pendingOn(place).some((entry) => entry.dirty() || entry.blocked?.() === true);
+  const isBlocked = () => pendingOn(current.screen).some((entry) => entry.blocked?.());
   const tabsOf = (screen: AppScreen) => [...rootTabSets.values()].find((tabs) => tabs.screen === screen);
 
   function show(route: Route) {
@@ -137,6 +142,16 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     } finally {
       busy = false;
     }
+  }
+
+  let newestWaiting = {};
+  async function performWhenFree<T>(action: () => T | Promise<T>): Promise<T | false> {
+    const own = (newestWaiting = {});
+    while (busy || openDialog() || isBlocked()) {
+      await pause(systemClock, LOOK_AGAIN_MS);
+      if (newestWaiting !== own) return false;
+    }
+    return performAction(action);
   }
 
   function commitRoute(target: Route, commit: CommitRoute): true {
@@ -221,6 +236,7 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     swipe,
     selectTab,
     performAction,
+    performWhenFree,
     registerLocalBack: (registration) => registerIn(localBacks, registration),
     registerTabs: (registration) => registerIn(rootTabSets, registration),
     register: (registration) => registerIn(pendingChanges, registration),

@@ -7,9 +7,9 @@ import { parseDeepLink, resolveNotificationNavigation } from '../navigation/inco
 import type { Session } from './createSession';
 
 /** Brings links, notifications and returns to the app to the session. Answers the function that ends it. */
-export function connectPhone(session: Session): () => void {
+export function connectPhone(session: Session, openRoute: (route: Route) => Promise<void>): () => void {
   const open = (route: Route | null) => {
-    if (route) void session.openIncomingRoute(route);
+    if (route) void openRoute(route);
   };
   const openLink = (url: string) => open(parseDeepLink(url));
   const openNotification = (data: Record<string, unknown>) =>

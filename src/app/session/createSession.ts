@@ -208,19 +208,24 @@ export function createSession(presentation: Presentation = 'android') {
       if (user.id === getSnapshot().user?.id) update({ user });
     },
 
-    /** A route from a link or a notification; it waits until someone is signed in. */
-    async openIncomingRoute(route: Route): Promise<void> {
+    /**
+     * A route from a link or a notification; it waits until someone is signed in. `guard` decides whether and
+     * when it may replace what is on show.
+     */
+    async openIncomingRoute(route: Route, guard = (open: () => boolean): unknown => open()): Promise<void> {
       routeEntryGeneration += 1;
       if (!candidateRouteAvailable(presentation, route.screen)) return;
       if (!getSnapshot().token) return park(route);
+      const isSame = holdSession();
       routesOnTheirWay += 1;
-      try {
-        if (await community.refreshAccessContext()) update({ route });
-      } catch {
-        // Without a fresh look at what the user may do, the route stays closed.
-      } finally {
-        routesOnTheirWay -= 1;
-      }
+      const access = await community.refreshAccessContext().catch(ignore);
+      routesOnTheirWay -= 1;
+      // Without a fresh look at what the user may do, the route stays closed.
+      if (!access) return;
+      await guard(() => {
+        if (isSame()) update({ route });
+        return isSame();
+      });
     },
 
     /** What the user may do can have changed while the app was away. */
