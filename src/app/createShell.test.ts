@@ -142,6 +142,14 @@ test('the management opens for who may manage, from the bar and from the account
   await shell.manageCommunity(reading.id);
   expect(session.getSnapshot()).toMatchObject({ route: { entityId: reading.id }, banner: '' });
 
+  await goTo('account');
+  const answer = sandbox.faults.hold('GET /account/access-context');
+  const opening = shell.manageCommunity(reading.id);
+  await goTo('publish');
+  answer();
+  await opening;
+  expect(session.getSnapshot()).toMatchObject({ route: { screen: 'publish' }, banner: '' });
+
   sandbox.faults.once('GET /account/access-context', { refuse: 403 });
   await shell.manageCommunity(reading.id);
   expect(session.getSnapshot().banner).toBe('暂时无法确认社群管理权限，请刷新后重试。');

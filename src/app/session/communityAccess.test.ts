@@ -14,14 +14,17 @@ let sandbox: ReturnType<typeof connectSandbox>;
 let access: CommunityAccessOperations;
 let shown: AccessContext | null;
 let reasons: string[];
+let place: string;
 
 beforeEach(async () => {
   setSecureStore(createMemoryStore());
   sandbox = connectSandbox();
   shown = null;
   reasons = [];
+  place = 'account';
   access = createCommunityAccess({
     currentCommunityId: () => shown?.currentCommunity?.communityId ?? null,
+    place: () => place,
     onConfirmed: (context) => (shown = context),
   });
   access.setSession(sandbox.world.accounts.lin.id, await sandbox.signIn());
@@ -40,6 +43,18 @@ test('of two quick switches the second counts, whichever is answered first', asy
   answer();
   expect([await first, reasons]).toEqual([false, ['request-superseded']]);
   expect([shown?.currentCommunity?.communityId, await stored()]).toEqual([reading.id, reading.id]);
+});
+
+test('whoever has gone elsewhere before the answer keeps their community', async () => {
+  const { hiking, reading } = sandbox.world.communities;
+  await access.refreshAccessContext(reading.id);
+  const answer = sandbox.faults.hold(route);
+  const selected = select(hiking.id);
+  await vi.waitFor(() => expect(sandbox.log).toHaveLength(2));
+  place = 'publish';
+  answer();
+  expect([await selected, reasons]).toEqual([false, ['request-superseded']]);
+  await vi.waitFor(() => expect(shown?.currentCommunity?.communityId).toBe(reading.id));
 });
 
 test.each<[string, Fault]>([

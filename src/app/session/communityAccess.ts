@@ -10,6 +10,8 @@ import { fetchAccessContext, rememberCurrentCommunity } from './accessContext';
 
 export interface CommunityAccessOwner {
   currentCommunityId: () => string | null;
+  /** Whoever has gone elsewhere before a switch is answered keeps their community, with the rights of now. */
+  place: () => unknown;
   /** Takes over the newest context that the server has confirmed. */
   onConfirmed: (context: AccessContext) => void;
 }
@@ -17,7 +19,7 @@ export interface CommunityAccessOwner {
 export type CommunityAccessOperations = ReturnType<typeof createCommunityAccess>;
 
 /** Reads and switches the current community. Only the newest request counts, whatever order the answers take. */
-export function createCommunityAccess({ currentCommunityId, onConfirmed }: CommunityAccessOwner) {
+export function createCommunityAccess({ currentCommunityId, place, onConfirmed }: CommunityAccessOwner) {
   let session = { accountId: '', token: '' };
   let invalidated = false;
   const running = createLatestRequest();
@@ -39,6 +41,7 @@ export function createCommunityAccess({ currentCommunityId, onConfirmed }: Commu
     const { accountId, token } = session;
     if (invalidated || !accountId || !token) return fail('scope-unavailable');
     const signal = running.begin();
+    const from = place();
     const isNewest = () => !signal.aborted;
 
     let context: AccessContext;
@@ -53,6 +56,10 @@ export function createCommunityAccess({ currentCommunityId, onConfirmed }: Commu
       throw error;
     }
     if (!isNewest()) return fail('request-superseded');
+    if (strict && place() !== from) {
+      load(currentCommunityId(), false).catch(() => undefined);
+      return fail('request-superseded');
+    }
     if (context.userId !== accountId) {
       fail('account-mismatch');
       throw new Error('登录信息发生变化，请重新进入社群');

@@ -66,6 +66,7 @@ export function createSession(presentation: Presentation = 'android') {
 
   const community = createCommunityAccess({
     currentCommunityId: () => getSnapshot().access?.currentCommunity?.communityId ?? null,
+    place: () => getSnapshot().route,
     onConfirmed: (access) => update({ access }),
   });
 

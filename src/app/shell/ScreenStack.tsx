@@ -1,7 +1,8 @@
-import { memo } from 'react';
+import { memo, useMemo } from 'react';
 
-import { isRootTab, type RootTab, type Route } from '../../navigation/routes';
+import { isRootTab, type Navigate, type RootTab, type Route } from '../../navigation/routes';
 import { SceneLayer } from '../../navigation/SceneLayer';
+import { useLatest } from '../../navigation/useLatest';
 import { AndroidAuthorReturnSurface } from '../navigation/AndroidAuthorReturnSurface';
 import { RouteScreen } from '../screens/RouteScreen';
 import type { Shell } from '../screens/screenArguments';
@@ -37,7 +38,15 @@ export const ScreenStack = memo(function ScreenStack(props: ScreenStackProps) {
 
 function TabLayer({ tab, route, shell }: { tab: RootTab; route: Route; shell: Shell }) {
   const visible = tab === route.screen;
-  const own = usePageShell(tab, visible ? 'shown' : 'hidden', shell);
+  const isShown = useLatest(visible);
+  const page = usePageShell(tab, visible ? 'shown' : 'hidden', shell);
+  // An answer that comes once the member has left the tab takes them nowhere.
+  const own = useMemo(() => {
+    const navigate: Navigate = (...to) => {
+      if (isShown.current) page.navigate(...to);
+    };
+    return { ...page, navigate };
+  }, [page, isShown]);
   // Always the same object for the tab itself, so that it isn't drawn again when it shows or hides.
   const place = visible && route.entityId ? route : rootRoutes[tab];
   return (
