@@ -1,9 +1,7 @@
-import { createViewState } from '../../core/createViewState';
-import { createLatestRequest } from '../../core/currentness/createLatestRequest';
-import { isPicking } from '../../core/currentness/whilePicking';
+import { createPageWork } from '../../core/currentness/createPageWork';
+import type { RunningOperation } from '../../core/currentness/createOperations';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
-import { appLifecycle } from '../../platform/appLifecycle';
 import type { PaidAttachmentUploads } from './createPaidAttachmentUploads';
 import type { PaidAttachmentEntry } from './paidAttachmentJournal';
 import { pickPrivatePostFile } from './pickPrivatePostFile';
@@ -11,52 +9,55 @@ import { pickPrivatePostFile } from './pickPrivatePostFile';
 interface PanelState {
   loaded: boolean;
   entries: PaidAttachmentEntry[];
-  busy: boolean;
-  error: string;
   /** The percentage of the running transfer. */
   progress: number;
 }
 
+type Step = (uploads: PaidAttachmentUploads, running: RunningOperation) => Promise<unknown>;
+
 /** What a form shows of its private files and can do with them. Without a client there are none. */
 export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, isCurrent: () => boolean) {
-  const { getSnapshot, subscribe, change } = createViewState<PanelState>({
-    loaded: !client,
-    entries: [],
-    busy: false,
-    error: '',
-    progress: 0,
-  });
-  const latest = createLatestRequest();
-
-  const show = (next: Partial<PanelState>) => isCurrent() && change(next);
-  const idleClient = () => (getSnapshot().loaded && !getSnapshot().busy ? client : null);
+  const page = createPageWork<PanelState>(
+    { loaded: !client, entries: [], progress: 0 },
+    {
+      sentenceFor: (error) => mobileErrorMessage(error, '附件上传失败'),
+      begin: () => void refresh(),
+      // The upload ends by itself then, and its entry is read again.
+      end: () => client?.cancel(),
+      finishesAway: true,
+    },
+  );
+  const { change, state, say } = page;
+  const idleClient = () => (state().loaded && !state().busy ? client : null);
 
   async function refresh(): Promise<void> {
     if (!client) return;
     try {
-      show({ entries: await client.restore(), loaded: true, error: '' });
+      change({ entries: await client.restore(), loaded: true });
+      say('');
     } catch (error) {
-      show({ loaded: false, error: mobileErrorMessage(error, '附件记录读取失败') });
+      change({ loaded: false });
+      say(mobileErrorMessage(error, '附件记录读取失败'), { failed: true });
     }
   }
 
-  async function run(operation: (uploads: PaidAttachmentUploads, signal: AbortSignal) => Promise<unknown>) {
+  async function run(step: Step): Promise<void> {
     const uploads = idleClient();
-    if (!uploads || !isCurrent()) return;
-    change({ busy: true, error: '', progress: 0 });
-    try {
-      await operation(uploads, latest.begin());
-    } catch (error) {
-      show({ error: mobileErrorMessage(error, '附件上传失败') });
-    }
-    show({ entries: await uploads.restore().catch(() => getSnapshot().entries), busy: false });
+    if (!uploads) return;
+    await page.run(async (running) => {
+      change({ progress: 0 });
+      try {
+        await step(uploads, running);
+      } finally {
+        change({ entries: await uploads.restore().catch(() => state().entries) });
+      }
+    });
   }
 
   const select = () =>
-    run(async (uploads, signal) => {
+    run(async (uploads, running) => {
       const file = await pickPrivatePostFile();
-      if (!file || !isCurrent() || signal.aborted || appLifecycle.state() === 'background') return;
-      await uploads.start(file, (progress) => show({ progress }));
+      if (file && running.isCurrent()) await uploads.start(file, (progress) => change({ progress }));
     });
 
   /** The ids for the post that is about to be written. */
@@ -70,24 +71,7 @@ export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, 
     if (ids.length === 0) return;
     if (!client || !isCurrent()) throw new NonpaymentInputError('账号已变化，请保留原发布记录');
     await client.acknowledge(post, ids);
-    show({ entries: await client.restore() });
-  }
-
-  function stop(): void {
-    latest.abort();
-    client?.cancel();
-  }
-
-  function open(): () => void {
-    if (!client) return stop;
-    void refresh();
-    const stopListening = appLifecycle.onState((state) => {
-      if (state !== 'active' && !isPicking()) stop();
-    });
-    return () => {
-      stopListening();
-      stop();
-    };
+    change({ entries: await client.restore() });
   }
 
   const actions = {
@@ -101,5 +85,5 @@ export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, 
     acknowledge: (post: unknown, draft: { paidAttachmentIds?: readonly string[] }) =>
       acknowledgeIds(post, draft.paidAttachmentIds ?? []),
   };
-  return { getSnapshot, subscribe, open, actions };
+  return { ...page.view, actions };
 }

@@ -27,9 +27,13 @@ export function usePaidAttachmentUploads({ active, accountId, communityId, token
     return createPaidAttachmentPanel(client, isCurrent);
   }, [isCurrent]);
   return useMemo(() => {
-    const { loaded, busy, error, entries } = state;
+    const { loaded, busy, message: error, entries, progress } = state;
     return {
-      ...state,
+      loaded,
+      busy,
+      error,
+      entries,
+      progress,
       ...actions,
       /** The files aren't ready to go out with a post. */
       blocked: !loaded || busy || error !== '' || !areAllReady(entries),
