@@ -1,12 +1,11 @@
 import { createViewState } from '../../../core/createViewState';
-import { isPicking, whilePicking } from '../../../core/currentness/whilePicking';
+import { onLeaving, whilePicking } from '../../../core/currentness/whilePicking';
 import { ensure } from '../../../core/ensure';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
 import { inspectFile } from '../../../courses/media/inspectFile';
 import { pickCourseFile } from '../../../courses/media/pickCourseFile';
 import { transferCourseFile } from '../../../courses/media/transferCourseFile';
-import { appLifecycle } from '../../../platform/appLifecycle';
 import { isInForeground } from '../../../platform/foreground';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { createAndroidPublicPostUpload } from '../../../publishing/attachments/createAndroidPublicPostUpload';
@@ -84,9 +83,7 @@ export function createPosterChooser(context: PosterContext, request: ApiRequest,
 
     open() {
       isOpen = true;
-      const unfollow = appLifecycle.onState((state) => {
-        if (state !== 'active' && !isPicking()) interrupt();
-      });
+      const unfollow = onLeaving(interrupt);
       return () => {
         isOpen = false;
         unfollow();

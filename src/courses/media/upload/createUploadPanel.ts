@@ -1,7 +1,6 @@
 import { createViewState } from '../../../core/createViewState';
-import { isPicking, whilePicking } from '../../../core/currentness/whilePicking';
+import { onLeaving, whilePicking } from '../../../core/currentness/whilePicking';
 import { nonpaymentError } from '../../../core/messages/nonpaymentError';
-import { appLifecycle } from '../../../platform/appLifecycle';
 import { isInForeground } from '../../../platform/foreground';
 import { pickCourseFile } from '../pickCourseFile';
 import type { CourseUploadClient } from './createCourseUploadClient';
@@ -100,8 +99,7 @@ export function createUploadPanel(context: CourseUploadContext, host: () => Uplo
     open() {
       isOpen = true;
       void load();
-      const stopFollowing = appLifecycle.onState((state) => {
-        if (state === 'active' || isPicking()) return;
+      const stopFollowing = onLeaving(() => {
         change({ reference: null });
         cancel();
       });

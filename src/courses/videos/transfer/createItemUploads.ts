@@ -1,8 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
-import { isPicking, whilePicking } from '../../../core/currentness/whilePicking';
+import { onLeaving, whilePicking } from '../../../core/currentness/whilePicking';
 import { refusalOr } from '../../../core/messages/refusalOr';
-import { appLifecycle } from '../../../platform/appLifecycle';
 import { isInForeground } from '../../../platform/foreground';
 import { pickCourseFile } from '../../media/pickCourseFile';
 import { NO_FINGERPRINTS } from '../batch/batchFileIntegrity';
@@ -119,10 +118,7 @@ export function createItemUploads(context: CourseVideoScope, host: UploadsHost) 
     },
 
     open(): () => void {
-      const stopFollowing = appLifecycle.onState(() => {
-        // The picker itself sends the app to the background.
-        if (!isInForeground() && !isPicking()) running.abort();
-      });
+      const stopFollowing = onLeaving(running.abort);
       return () => {
         stopFollowing();
         running.abort();
