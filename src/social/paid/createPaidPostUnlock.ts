@@ -1,9 +1,8 @@
-import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
+import type { Operation, OperationState } from '../../core/currentness/createOperations';
+import { createPageWork } from '../../core/currentness/createPageWork';
 import { isConfirmed } from '../../core/isConfirmed';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
-import { appLifecycle } from '../../platform/appLifecycle';
-import { isInForeground } from '../../platform/foreground';
 import type { DiamondWallet } from '../../wallet/account/diamondWallet';
 import type { PaidPostClient } from '../../wallet/paidPosts/createAndroidPaidPostClient';
 import { paidPostErrorMessage } from '../../wallet/paidPosts/paidPostErrorMessage';
@@ -30,7 +29,7 @@ export interface PaidPostUnlockInputs extends PaidPostUnlockPorts, PaidPostFacts
   pageRereads: boolean;
 }
 
-type Operation = () => Promise<PaidPostUnlockResult>;
+type Step = () => Promise<PaidPostUnlockResult>;
 
 export type PaidPostUnlock = ReturnType<typeof createPaidPostUnlock>;
 
@@ -38,33 +37,39 @@ export type PaidPostUnlock = ReturnType<typeof createPaidPostUnlock>;
 export function createPaidPostUnlock(inputs: () => PaidPostUnlockInputs) {
   const { client, recovery } = inputs();
   const unread = { capabilities: null, wallet: null, accountLoading: true, accountError: '' };
-  const { getSnapshot, subscribe, change } = createViewState<PaidPostState>({
-    ...unread,
-    outcome: null,
-    attempt: null,
-    message: '',
-    busy: false,
-  });
   const accountRead = createLatestRequest();
-  let isOpen = false;
-  /** Counts the app's comings and goings. What began in an earlier stay isn't shown. */
-  let stay = 0;
-  /** Only the yes to the latest question counts. */
-  let question = 0;
   /** A receipt that was seen once outweighs every later failure or missing receipt. */
   let settled: 'paid' | 'revoked' | null = null;
+  let hasBegun = false;
+  /** What ran as the app left may have changed the post after the page has read it again. */
+  let wasCutOff = false;
 
-  const isInFront = () => isOpen && isInForeground();
-  const isFree = () => isInFront() && !getSnapshot().busy;
-
-  function endStay(): void {
-    stay += 1;
-    question += 1;
-    accountRead.abort();
-  }
+  const page = createPageWork<Omit<PaidPostState, keyof OperationState>>(
+    { ...unread, outcome: null, attempt: null },
+    {
+      sentenceFor: (failure) =>
+        settled ? paidPostOutcomeMessage(settled, true) : paidPostErrorMessage(failure),
+      begin() {
+        if (!hasBegun) readAccount();
+        void page.run(
+          settle(recovery.recover, {
+            refreshes: hasBegun,
+            rereadsPost: wasCutOff || !hasBegun || !inputs().pageRereads,
+          }),
+        );
+        hasBegun = true;
+      },
+      end({ busy }) {
+        wasCutOff = busy;
+        accountRead.abort();
+      },
+      finishesAway: true,
+    },
+  );
+  const { change, isShown } = page;
 
   async function refreshAccount(): Promise<void> {
-    if (!isInFront()) return;
+    if (!isShown()) return;
     const signal = accountRead.begin();
     change(unread);
     try {
@@ -88,43 +93,36 @@ export function createPaidPostUnlock(inputs: () => PaidPostUnlockInputs) {
     return reads.some(({ status }) => status === 'rejected');
   }
 
-  async function run(operation: Operation, { refreshes = false, rereadsPost = true } = {}): Promise<void> {
-    if (!isFree()) return;
-    const mine = stay;
-    change({ busy: true, message: '' });
-    try {
-      const { state, original = null } = await operation();
-      if (mine !== stay) return;
-      if (state === 'paid' || state === 'revoked') settled = state;
-      const outcome = settled ?? state;
-      change({ outcome, attempt: settled ? null : original });
-      const refreshFailed = (refreshes || settled !== null) && (await failsToRefresh(rereadsPost));
-      if (mine === stay) change({ message: paidPostOutcomeMessage(outcome, refreshFailed) });
-    } catch (failure) {
-      if (mine !== stay) return;
-      const message = settled ? paidPostOutcomeMessage(settled, true) : paidPostErrorMessage(failure);
-      change({ outcome: settled ?? 'pending', message });
-    } finally {
-      change({ busy: false });
-      if (mine !== stay) void run(recovery.recover, { refreshes: true });
-    }
-  }
+  const settle =
+    (step: Step, { refreshes, rereadsPost } = { refreshes: false, rereadsPost: true }): Operation =>
+    async ({ isCurrent }) => {
+      try {
+        const { state, original = null } = await step();
+        if (!isCurrent()) return;
+        if (state === 'paid' || state === 'revoked') settled = state;
+        const outcome = settled ?? state;
+        change({ outcome, attempt: settled ? null : original });
+        const refreshFailed = (refreshes || settled !== null) && (await failsToRefresh(rereadsPost));
+        return paidPostOutcomeMessage(outcome, refreshFailed);
+      } catch (failure) {
+        if (isCurrent()) change({ outcome: settled ?? 'pending' });
+        throw failure;
+      }
+    };
 
-  async function ask(right: 'mayPay' | 'mayContinue', title: string, text: string, operation: Operation) {
-    const isAllowed = () => isFree() && paidPostConditions(getSnapshot(), inputs())[right];
+  async function ask(right: 'mayPay' | 'mayContinue', title: string, text: string, step: Step) {
+    const isAllowed = () => paidPostConditions(page.state(), inputs())[right];
     if (!isAllowed()) return;
-    const mine = ++question;
-    const isYes = await isConfirmed(title, text, { text: '确认' });
-    if (!isYes || mine !== question || !isAllowed()) return;
-    question += 1;
-    await run(operation);
+    await page.askAndRun(
+      async () => (await isConfirmed(title, text, { text: '确认' })) && isAllowed(),
+      settle(step),
+    );
   }
 
   return {
-    getSnapshot,
-    subscribe,
+    ...page.view,
     readAccount,
-    query: () => run(recovery.recover),
+    query: () => page.run(settle(recovery.recover)),
 
     pay(): Promise<void> {
       const { offerId, diamondAmount } = inputs().offer;
@@ -133,34 +131,16 @@ export function createPaidPostUnlock(inputs: () => PaidPostUnlockInputs) {
     },
 
     async continueOriginal(): Promise<void> {
-      const { attempt } = getSnapshot();
+      const { attempt } = page.state();
       if (!attempt) return;
       const text = `会先查询原记录；若尚未完成，将使用原记录继续尝试扣除 ${attempt.diamondAmount} 钻，不创建新订单。如只想查看结果，请选择“查询原支付记录”。`;
       await ask('mayContinue', '继续原支付', text, recovery.retryOriginal);
     },
 
     recharge(): void {
-      if (!isFree()) return;
-      question += 1;
+      if (!isShown() || page.state().busy) return;
+      page.stop();
       inputs().onRecharge?.();
-    },
-
-    open() {
-      isOpen = true;
-      readAccount();
-      void run(recovery.recover);
-      let wasInFront = isInForeground();
-      const stop = appLifecycle.onState((state) => {
-        const inFront = state === 'active';
-        if (inFront !== wasInFront) endStay();
-        wasInFront = inFront;
-        void run(recovery.recover, { refreshes: true, rereadsPost: !inputs().pageRereads });
-      });
-      return () => {
-        isOpen = false;
-        endStay();
-        stop();
-      };
     },
   };
 }
