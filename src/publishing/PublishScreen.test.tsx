@@ -39,6 +39,17 @@ async function publish(): Promise<void> {
   await answer('确认提交');
 }
 
+const togglePaidPart = () => press(screen.getByRole('checkbox', { name: '设置为付费图文' }));
+
+async function fillPaidPart(): Promise<void> {
+  await togglePaidPart();
+  type('填写付费解锁后的正文', '书单');
+  type('0.01–1000 元', '9.9');
+  willPickFiles([{ name: '书单.txt', content: '二十三本' }]);
+  await press('选择私有附件并上传');
+  await shows('书单.txt · 可用于发布');
+}
+
 async function start() {
   const sandbox = connectSandbox();
   const { accounts, communities } = sandbox.world;
@@ -70,12 +81,7 @@ test('a paid post goes out with its private file first, and takes its saved draf
   willPickPictures([picture('封面.heic', { mimeType: 'image/jpeg' })]);
   await press('选择图片（0/9）');
   await shows('移除 封面.jpg');
-  await press(screen.getByRole('checkbox', { name: '设置为付费图文' }));
-  type('填写付费解锁后的正文', '书单');
-  type('0.01–1000 元', '9.9');
-  willPickFiles([{ name: '书单.txt', content: '二十三本' }]);
-  await press('选择私有附件并上传');
-  await shows('书单.txt · 可用于发布');
+  await fillPaidPart();
   await press('保存草稿');
   await shows('草稿已保存在本机，未提交服务器。');
 
@@ -94,11 +100,8 @@ test('a paid post goes out with its private file first, and takes its saved draf
 test('a saved draft is offered beside an uploaded private file, and its plaza box unticks after the right has gone', async () => {
   const { world, show, lose } = await start();
   await press(screen.getByRole('checkbox', { name: '投稿广场，未勾选' }));
-  await press(screen.getByRole('checkbox', { name: '设置为付费图文' }));
-  willPickFiles([{ name: '书单.txt', content: '二十三本' }]);
-  await press('选择私有附件并上传');
-  await shows('书单.txt · 可用于发布');
-  await press(screen.getByRole('checkbox', { name: '设置为付费图文' }));
+  await fillPaidPart();
+  await togglePaidPart();
   await press('保存草稿');
   await shows('草稿已保存在本机，未提交服务器。');
 
@@ -115,19 +118,27 @@ test('a saved draft is offered beside an uploaded private file, and its plaza bo
 
 test('an unconfirmed plaza submission locks the form until the post is checked, and is never repeated', async () => {
   const { faults, sent, show } = await start();
+  await press('保存草稿');
+  await shows('草稿已保存在本机，未提交服务器。');
+  type(BODY, '改过的正文');
+  await fillPaidPart();
   await press(screen.getByRole('checkbox', { name: '投稿广场，未勾选' }));
   faults.once('POST /plaza/submissions', { change: 'status', to: 'rejected' });
   await publish();
   await shows('图文已创建，但广场投稿结果尚未确认，请先查看我的内容');
 
   await show();
-  await waitFor(() => expect(bodyText()).toBe('正文'));
+  await waitFor(() => expect(bodyText()).toBe('改过的正文'));
   expect([isEnabled('立即发布'), isEnabled('保存草稿')]).toEqual([false, false]);
   await press('通知');
   expect(openDialog()).toBeNull();
   await press('核对已创建内容');
   await shows('已确认此前创建的内容，无需重复发布。广场状态可在我的内容中查看。');
   expect([sent(CREATE).length, sent('POST /plaza/submissions').length, bodyText()]).toEqual([1, 1, '']);
+  expect(screen.queryByText(/本机保留了私有附件记录/)).toBeNull();
+  // The saved draft had other words, so it outlives the post.
+  await press('恢复草稿');
+  await waitFor(() => expect(bodyText()).toBe('正文\n'));
 });
 
 type Scene = Awaited<ReturnType<typeof start>>;

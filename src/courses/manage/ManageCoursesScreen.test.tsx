@@ -7,8 +7,15 @@ import { securePostDraftStorage } from '../../core/session/sessionStorage';
 import { button, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
+import { willPickFiles } from '../../platform/documentPicker.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+import {
+  initialCoverSlot,
+  openAuthoringCreation,
+} from '../../publishing/creation/journal/openAuthoringCreation';
 import { DialogHost } from '../../ui/DialogHost';
+import { pickCourseFile } from '../media/pickCourseFile';
+import { openCourseUploadClient } from '../media/upload/openCourseUploadClient';
 import { ManageCoursesScreen } from './ManageCoursesScreen';
 
 const POST = 'POST /communities/{id}/courses';
@@ -63,6 +70,22 @@ test('a draft outlives the screen, and its creation is found again after a lost 
   await press('刷新课程列表');
   await screen.findByLabelText('管理课程 给孩子读唐诗');
   expect(sandbox.sent(POST)).toHaveLength(1);
+});
+
+test('a course that was created with a cover is put away with the cover’s upload', async () => {
+  const creator = { ...owner, isCurrent: () => true };
+  const covers = openCourseUploadClient(initialCoverSlot(creator), () => true);
+  willPickFiles([{ name: '封面.png', content: 'abc' }]);
+  const { reference: coverUrl } = await covers.start((await pickCourseFile('cover'))!, () => {});
+  const texts = { title: '给孩子读唐诗', description: '每次只读一首。' };
+  const body = { ...texts, status: 'draft', priceMinor: 0, coverUrl, chapters: [] };
+  await openAuthoringCreation('course', creator).create(body);
+  expect(await covers.restore()).toMatchObject({ reference: coverUrl });
+
+  show();
+  for (const step of ['核对上次创建', '开始下一次创建', '继续']) await press(step);
+  await waitFor(() => expect(title()).toBe(''));
+  expect(await covers.restore()).toBeNull();
 });
 
 test('unsaved input stays through a wrong count and a trip to the background', async () => {

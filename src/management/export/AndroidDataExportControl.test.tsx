@@ -116,6 +116,7 @@ test('a right that goes while the learners are read stops their export', async (
   const answer = faults.hold('GET /courses/{id}/learners/export');
   await save();
   await vi.waitFor(() => expect(sent('GET /courses/{id}/learners/export')).toHaveLength(1));
+  willSave('save');
   loseRight();
   answer();
   await screen.findByText(DENIED);

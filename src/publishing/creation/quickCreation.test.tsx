@@ -74,6 +74,9 @@ test('a refused activity keeps its input and is never sent again', async () => {
   await screen.findByText('暂未查到原创建结果，原记录已保留。请稍后查询，不要重复创建。');
   expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', '江边读诗');
   expect(isEnabled('立即发布')).toBe(false);
+  const { length } = sandbox.log;
+  await press('课程');
+  expect(sandbox.log).toHaveLength(length);
   expect(sandbox.sent(ACTIVITY)).toHaveLength(1);
 });
 

@@ -96,10 +96,12 @@ test('a trip to the background voids the open question and locks the screen unti
   screen.getByText('课程已发布到社群；这不代表任何付款或交付结算。');
 });
 
-test('the preview shows unsaved input, and no file can be changed from it', async () => {
+test('the preview shows unsaved input, which can neither be published nor have its files changed', async () => {
   sandbox.world.courses.titled(LETTER).chapters[0]!.lessons[0]!.articleBody = null;
   await show(LETTER);
+  await waitFor(() => expect(isEnabled('发布免费课程')).toBe(true));
   await write('课程名称', '写一封短信');
+  expect(isEnabled('发布免费课程')).toBe(false);
   await press('预览课程');
   screen.getByText('写一封短信');
   screen.getByText('尚未填写正文');
