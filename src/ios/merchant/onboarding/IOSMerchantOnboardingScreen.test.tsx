@@ -111,7 +111,7 @@ test('damaged records close the forms and the saves, and the journey still shows
   expect(isEnabled('读取平台开户草稿')).toBe(false);
 });
 
-test('an edit takes the agreement back; a saved subject reloads the page', async () => {
+test('an edit takes the agreement back; the form is kept before the subject is sent; a saved subject reloads the page', async () => {
   setOpenPaths(['merchantSubjectWriteEnabled']);
   const { context, onboarding, sent } = beforeApplying(await merchantOwner());
   await open(context);
@@ -120,6 +120,11 @@ test('an edit takes the agreement back; a saved subject reloads the page', async
   fill('经营地址', '杭州市学院路 9 号');
   screen.getByText('同意商户入网及结算协议 · 未选');
   await press(AGREE);
+  vi.spyOn(securePaymentStorage, 'write').mockRejectedValueOnce(new Error('full'));
+  await press('保存主体资料草稿');
+  await answer('确认保存主体草稿');
+  await screen.findByText('主体资料操作未完成，请查询当前平台主体后核对');
+  expect(sent('PUT')).toEqual([]);
   await press('保存主体资料草稿');
   await answer('确认保存主体草稿');
   await waitFor(() => expect(onboarding.profile?.businessAddress).toBe('杭州市学院路 9 号'));

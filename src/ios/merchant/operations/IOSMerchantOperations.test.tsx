@@ -22,6 +22,12 @@ test('orders show by tens; a new read keeps the count, and another tab resets it
   expect(await shownOrders()).toBe(10);
 });
 
+test('as shipped nothing can be delivered or changed among the invoices', async () => {
+  render(<IOSMerchantOperations scope={(await merchantOwner()).context} />);
+  await press('票据与开票策略');
+  await screen.findByText('本版可准备本机资料并查询原记录，暂不执行真实上传、交付或策略变更。');
+});
+
 test('another community’s books aren’t shown', async () => {
   const { context, faults } = await merchantOwner();
   faults.once('GET /invoices/communities/{id}/finance', { change: 'communityId', to: 'other' });

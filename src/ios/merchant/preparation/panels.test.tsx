@@ -7,6 +7,7 @@ import { connectSandbox } from '../../../core/testing/sandbox';
 import { willPickFiles } from '../../../platform/documentPicker.node';
 import { removeAllFiles } from '../../../platform/files.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
+import { JOURNEY } from '../../../merchant/testing/applicant';
 import { beforeApplying, merchantOwner } from '../../testing/merchantOwner';
 import { baseFields, keepSections } from '../../testing/preparedApplication';
 import { IOSMerchantOnboardingScreen } from '../onboarding/IOSMerchantOnboardingScreen';
@@ -41,6 +42,7 @@ async function company() {
   const onDirtyChange = vi.fn();
   return {
     ...sandbox,
+    journey,
     onDirtyChange,
     sections: (businessScope = 'community_services') => (
       <SectionPanels {...props} {...{ businessScope, unkept, onDirtyChange }} />
@@ -110,6 +112,17 @@ test('a record that can’t be read shuts its form', async () => {
   await press('填写联系人与开户行');
   expect(isEnabled('保留联系人与开户行草稿')).toBe(false);
   read.mockRestore();
+});
+
+test('the scope that the form says outweighs the one of the earlier application', async () => {
+  const { sections, journey } = await company();
+  journey.providerApplication.application = {
+    ...journey.providerApplication.application!,
+    businessScope: 'digital_content',
+  };
+  render(sections());
+  await openSection('填写证件与经营资料', '保留证件与经营草稿');
+  await see('经营范围：社群线下服务');
 });
 
 test('another scope calls for the opening intent again', async () => {
@@ -188,6 +201,18 @@ test('as shipped the check passes and saving stays shut; an edit or another subj
   onboarding.profile!.draftRevision += 1;
   await press(CHECK);
   await see('原主体或办理状态已变化，请先刷新商家办理状态，再检查本机资料。');
+});
+
+test('an application that changes during its check drops the result', async () => {
+  const { preCheck, onboarding, faults, sent } = await company();
+  render(preCheck());
+  const before = sent(JOURNEY).length;
+  const release = faults.hold(JOURNEY);
+  await press(CHECK);
+  await waitFor(() => expect(sent(JOURNEY)).toHaveLength(before + 1));
+  onboarding.profile!.draftRevision += 1;
+  await act(async () => release());
+  await see('预检查期间原主体或申请已变化，旧结果已丢弃，请刷新原状态。');
 });
 
 test('an application that was sent back for its documents passes the check in the world as it starts', async () => {

@@ -101,6 +101,14 @@ test('a keyed decision with a wrong receipt blocks both ways, until its lookup c
   expect(sent(DECIDE)).toHaveLength(1);
 });
 
+test('a keyed decision whose reply is lost has shut the form without keys', async () => {
+  const { sendDraft, sendKeyed, faults, sent } = await setUp();
+  faults.once(DECIDE, { lost: 'before' });
+  await expect(sendKeyed()).rejects.toThrow();
+  await expect(sendDraft()).rejects.toThrow('原审核已有待处理记录');
+  expect(sent(UNKEYED)).toEqual([]);
+});
+
 test('a decision that is proven not applied is archived, and the next one has another key', async () => {
   const { scope, review, refund, sendKeyed, lookUp, readReview, journal } = await setUp();
   const request: typeof scope.request = (path, options, token) => {

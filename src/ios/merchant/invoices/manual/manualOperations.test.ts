@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { createSandbox } from '../../../../../sandbox/sandbox';
 import { type Life, surviveCrashes } from '../../../../core/testing/crashes';
 import { connectSandbox } from '../../../../core/testing/sandbox';
 import { untouchedInvoice } from '../../../../merchant/testing/connectFinance';
+import { files } from '../../../../platform/files';
 import { addFile } from '../../../../platform/files.node';
 import type { MerchantInvoiceDraft } from './manualDraft';
 
@@ -48,8 +49,8 @@ async function desk({ sandbox: { world }, account, token }: Life, enabled = true
     draft,
     review: async () =>
       operations.reviewMerchantInvoice(scope, await draft(), signal, enabled, always, persist),
-    async upload(content = '%PDF-1.7 invoice') {
-      const file = await inspectMerchantInvoiceFile({ name: '发票.pdf', uri: addFile('发票.pdf', content) });
+    async upload(content = '%PDF-1.7 invoice', uri = addFile('发票.pdf', content)) {
+      const file = await inspectMerchantInvoiceFile({ name: '发票.pdf', uri });
       return operations.uploadMerchantInvoice(
         scope,
         await draft(),
@@ -130,6 +131,18 @@ test('an unsettled request goes again under its own key, with its own content on
     const [first, ...others] = sent(route).map(({ key }) => key);
     expect(others).toEqual([first]);
   }
+});
+
+test('a PDF that changes while it is registered is never sent', async () => {
+  const { upload, faults, sent } = await open();
+  const uri = addFile('发票.pdf', '%PDF-1.7 invoice');
+  const register = faults.hold(REGISTER);
+  const uploading = upload(undefined, uri);
+  await vi.waitFor(() => expect(sent(REGISTER)).toHaveLength(1));
+  await files.writeText(uri, '%PDF-1.7 another');
+  register();
+  await expect(uploading).rejects.toThrow('原文件、票据或短期授权已变化');
+  expect(sent('PUT')).toEqual([]);
 });
 
 test('delivery renews an expired grant, and a rejection frees the stage for a new key', async () => {
