@@ -73,6 +73,7 @@ export const screenArguments = {
     discover: entityId === 'discover',
     searchQuery: entityId === 'discover' ? undefined : entityId,
     onSelectCommunity: shell.onSelectCommunity,
+    onRefreshAccess: shell.onRefreshAccess,
     onOpenManagement: shell.onOpenManagement,
     iosDiamondMarketplaceEnabled: false,
     acceptanceSandbox: false,

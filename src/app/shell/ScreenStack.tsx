@@ -39,7 +39,7 @@ export const ScreenStack = memo(function ScreenStack(props: ScreenStackProps) {
 function TabLayer({ tab, route, shell }: { tab: RootTab; route: Route; shell: Shell }) {
   const visible = tab === route.screen;
   const isShown = useLatest(visible);
-  const page = usePageShell(tab, visible ? 'shown' : 'hidden', shell);
+  const page = usePageShell(tab, visible ? JSON.stringify(route) : 'hidden', shell);
   // An answer that comes once the member has left the tab takes them nowhere.
   const own = useMemo(() => {
     const navigate: Navigate = (...to) => {

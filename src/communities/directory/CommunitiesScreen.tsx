@@ -15,6 +15,7 @@ export interface CommunitiesProps {
   access: AccessContext | null;
   navigate: Navigate;
   onSelectCommunity: (communityId: string) => Promise<boolean>;
+  onRefreshAccess: () => Promise<AccessContext | null>;
   /** The member asked for the directory. */
   discover?: boolean;
   /** Handed on to the community's home. */

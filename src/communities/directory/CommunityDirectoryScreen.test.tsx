@@ -35,6 +35,7 @@ async function openDirectory(revision = 0, fault?: Fault, others = 0) {
         access={access}
         navigate={navigate}
         onSelectCommunity={onSelectCommunity}
+        onRefreshAccess={async () => null}
         showBack
       />
     </ReturnSceneContext.Provider>,

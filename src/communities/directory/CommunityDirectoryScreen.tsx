@@ -24,6 +24,7 @@ export interface CommunityDirectoryProps {
   access: AccessContext | null;
   navigate: Navigate;
   onSelectCommunity: (communityId: string) => Promise<boolean>;
+  onRefreshAccess: () => Promise<AccessContext | null>;
   /** There is a current community to go back to. */
   showBack: boolean;
 }
@@ -32,12 +33,20 @@ const summary = (total: number, shown: number) => `共 ${total} 个 · 当前显
 
 /** The member's own communities, and all public ones to find others in. */
 export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
-  const { accountId, token, access, navigate, onSelectCommunity, showBack } = props;
+  const { accountId, token, access, navigate, onSelectCommunity, onRefreshAccess, showBack } = props;
   const { visible, revision } = useAndroidReturnScene();
   const occasion = `${revision}:${visible}`;
   const { read, isCurrent } = useAndroidCommunityRead(occasion, token);
   const isFresh = visible && revision === 0;
-  const check = useAccessCheck({ accountId, access, occasion, isVisible: visible, isFresh, read });
+  const check = useAccessCheck({
+    accountId,
+    access,
+    occasion,
+    isVisible: visible,
+    isFresh,
+    read,
+    onRefreshAccess,
+  });
   const { isReady } = check;
 
   const [filter, setFilter] = useState('');
