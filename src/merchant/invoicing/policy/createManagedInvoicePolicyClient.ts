@@ -133,7 +133,9 @@ export function createManagedInvoicePolicyClient(ports: InvoicingPorts) {
     // Without a receipt, a policy that happens to look right may be someone else's work.
     if (!record?.acknowledged) return { snapshot, pending: record, confirmed: false };
     const receipt = record.version === 1 ? { ...policy, ...record.acknowledged } : record.acknowledged;
-    if (!samePolicy(receipt, policy)) return { snapshot, pending: record, confirmed: false };
+    // Behind a later version the policy never looks like the receipt again, and the receipt alone proves the save.
+    const isBorneOut = policy.version > receipt.version || samePolicy(receipt, policy);
+    if (!isBorneOut) return { snapshot, pending: record, confirmed: false };
     await journal(signal).remove(record);
     return { snapshot, pending: null, confirmed: true };
   }

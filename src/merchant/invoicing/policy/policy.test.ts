@@ -128,13 +128,24 @@ test('a conflict that says that the result is unknown keeps the record', async (
   await expect(save(WALLET)).rejects.toThrow('原政策结果仍待核对，只能查询，不会再次提交');
 });
 
-test('a refused read after the receipt keeps the record, and the next read settles it', async () => {
-  const { client, save, faults, afterStoring, stored } = await seenPolicy();
-  let writes = 0;
-  afterStoring(() => ++writes === 2 && faults.once(READ, { refuse: 403 }));
-  await expect(save(WALLET)).rejects.toThrow(KEPT);
-  expect([(await client.inspect()).confirmed, stored.size]).toEqual([true, 0]);
-});
+test.each([
+  ['the policy as it was saved', 0, true],
+  ["another's later save", 1, true],
+  ['an earlier version', -1, false],
+])(
+  'a save whose receipt is stored, and then a read of %s (%i): settled is %s',
+  async (_, versions, settles) => {
+    const { client, save, setup, faults, afterStoring, stored } = await seenPolicy();
+    let writes = 0;
+    afterStoring(() => ++writes === 2 && faults.once(READ, { refuse: 403 }));
+    await expect(save(WALLET)).rejects.toThrow(KEPT);
+    setup.policy.version += versions;
+    if (versions !== 0) setup.policy.walletDeliveryEnabled = false;
+    const { confirmed, snapshot } = await client.inspect();
+    expect([confirmed, stored.size]).toEqual([settles, settles ? 0 : 1]);
+    if (versions > 0) await client.save(snapshot, WALLET, true);
+  },
+);
 
 test('a record of the first format is settled by its scope alone, and a damaged one stays', async () => {
   const { client, ports, stored, session, setup } = await seenPolicy();
