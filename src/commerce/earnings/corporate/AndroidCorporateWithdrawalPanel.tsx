@@ -77,11 +77,7 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
             原上传授权或传输结果尚未确认。保留原文档责任，不自动新建授权或重复上传；仅在服务端确认原对象缺失且你明确同意时继续。
           </Notice>
           <Button title="查询原PDF上传授权" variant="light" disabled={busy} onPress={panel.queryUpload} />
-          <Button
-            title="继续同一PDF原上传"
-            disabled={busy || !eligible}
-            onPress={() => void panel.resumeUpload()}
-          />
+          <Button title="继续同一PDF原上传" disabled={busy || !eligible} onPress={panel.resumeUpload} />
         </>
       )}
       {matching?.phase === 'submit_unknown' && <Notice>发票提交结果未知，只查询原单，不会重复提交。</Notice>}

@@ -197,16 +197,15 @@ export function createCorporatePanel({
         });
       }),
 
-    async resumeUpload(): Promise<void> {
-      const terms = '只能选择同一PDF；只有服务端明确确认原对象缺失才允许重签，不会创建新文档。';
-      if (!(await isConfirmed('确认继续原上传？', terms, { text: '选择原PDF并核验' }))) return;
+    resumeUpload: () =>
       write(async (signal) => {
-        const picked = await ports.pick();
+        const terms = '只能选择同一PDF；只有服务端明确确认原对象缺失才允许重签，不会创建新文档。';
+        const isAgreed = await isConfirmed('确认继续原上传？', terms, { text: '选择原PDF并核验' });
+        const picked = isAgreed && (await ports.pick());
         if (!picked) return null;
         await operation.resumeUpload(picked, signal);
         return { message: '同一原PDF上传已确认，请核对发票信息后提交。' };
-      });
-    },
+      }),
 
     submit: () =>
       write(async (signal) => {

@@ -33,29 +33,25 @@ export function AndroidPersonalWithdrawalPanel(props: AndroidPersonalWithdrawalP
   const panel = useScoped([createApplication], () =>
     madeOrRefused(() => createPersonalPanel(createApplication, () => latest.current.onChanged())),
   );
-  function leave(): void {
-    if (!(panel instanceof Error)) panel.close();
-    onBack();
-  }
-  useAndroidLocalBack('earnings', true, leave);
-  if (panel instanceof Error) return <RefusedPage {...HEADER} onBack={leave} refusal={panel} />;
-  return <PersonalWorkspace panel={panel} onBack={leave} />;
+  useAndroidLocalBack('earnings', true, onBack);
+  if (panel instanceof Error) return <RefusedPage {...HEADER} onBack={onBack} refusal={panel} />;
+  return <PersonalWorkspace panel={panel} onBack={onBack} />;
 }
 
 function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: () => void }) {
-  const [{ journal, record, eligibility, amountText, disabled, loaded, error }] = useController(
+  const [{ journal, record, eligibility, amountText, busy, loaded, message }] = useController(
     () => panel,
     [panel],
   );
-  useAndroidPendingChanges('earnings', !journal && amountText !== '', () => panel.typeAmount(''), disabled);
+  useAndroidPendingChanges('earnings', !journal && amountText !== '', () => panel.typeAmount(''), busy);
   const awaited = record?.state === 'awaiting_confirmation' ? '此笔提现等待本人确认收款。' : '';
   return (
     <Screen androidCompact>
       <AndroidSubpageHeader {...HEADER} onBack={onBack} />
       <Notice>个人提现按累计预扣规则处理，税额、净额及到账状态以平台回包为准。审核通过不等于到账。</Notice>
-      {disabled && <Notice>正在核对个人原申请…</Notice>}
-      {error !== '' && <Notice danger>{error}</Notice>}
-      <Button title="重新加载原申请" variant="light" disabled={disabled} onPress={panel.refresh} />
+      {busy && <Notice>正在核对个人原申请…</Notice>}
+      {message !== '' && <Notice danger>{message}</Notice>}
+      <Button title="重新加载原申请" variant="light" disabled={busy} onPress={panel.refresh} />
       <CardGap />
       {eligibility && <BalanceCard {...eligibility} />}
       <Notice>{`${awaited}当前版本暂不支持在 App 内确认微信收款；请以平台通知及原单状态为准。`}</Notice>
@@ -68,7 +64,7 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
           ) : (
             <>
               <Notice>提交结果暂未确认，原金额已保留。不会自动再次申请。</Notice>
-              <Button title="查询原申请" variant="light" disabled={disabled} onPress={panel.refresh} />
+              <Button title="查询原申请" variant="light" disabled={busy} onPress={panel.refresh} />
             </>
           )}
         </TitledCard>
@@ -82,11 +78,11 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
             aria-label="税前申请金额（元）"
             placeholder="税前申请金额（元）"
             keyboardType="decimal-pad"
-            editable={!disabled}
+            editable={!busy}
             value={amountText}
             onChangeText={panel.typeAmount}
           />
-          <Button title="申请个人提现" disabled={disabled || !eligibility?.eligible} onPress={panel.apply} />
+          <Button title="申请个人提现" disabled={busy || !eligibility?.eligible} onPress={panel.apply} />
         </TitledCard>
       )}
 
@@ -97,7 +93,7 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
             <Button
               title="完成本单，申请下一笔"
               variant="light"
-              disabled={disabled || !loaded}
+              disabled={busy || !loaded}
               onPress={panel.complete}
             />
           )}
