@@ -7,6 +7,8 @@ export interface OperationState {
   message: string;
   /** The message tells of a failure. */
   failed: boolean;
+  /** Where on the page the message belongs, by a name of the page's own. Empty for the usual line. */
+  place: string;
 }
 
 export interface RunningOperation {
@@ -26,7 +28,7 @@ export interface OperationActions {
   /** Runs the operation after a yes, unless the lease has ended while the question was open. */
   askAndRun: (ask: () => Promise<boolean>, operation: Operation, sentenceFor?: SentenceFor) => Promise<void>;
   /** Shows a sentence; the empty one takes the message away. */
-  say: (message: string, options?: { failed: boolean }) => void;
+  say: (message: string, options?: { failed?: boolean; place?: string }) => void;
   /** Aborts the running operation and makes room for the next. Its outcome is never shown. */
   stop: () => void;
 }
@@ -34,7 +36,7 @@ export interface OperationActions {
 /** One operation at a time, with one line for its outcome. Screens take it through `useOperation`. */
 export function createOperations(usualSentence: SentenceFor) {
   const idle = { busy: false, asking: false };
-  const silent = { message: '', failed: false };
+  const silent = { message: '', failed: false, place: '' };
   const { getSnapshot, subscribe, change } = createViewState<OperationState>({ ...idle, ...silent });
   let running: AbortController | null = null;
   let unseen: AbortController | null = null;
@@ -65,9 +67,9 @@ export function createOperations(usualSentence: SentenceFor) {
         }
         change({ busy: true, asking: false, ...silent });
         const message = await operation({ signal: own.signal, isCurrent });
-        if (typeof message === 'string') outcome = { message, failed: false };
+        if (typeof message === 'string') outcome = { ...silent, message };
       } catch (error) {
-        if (isCurrent()) outcome = { message: sentenceFor(error), failed: true };
+        if (isCurrent()) outcome = { ...silent, message: sentenceFor(error), failed: true };
       } finally {
         if (running === own) {
           running = null;
@@ -79,8 +81,8 @@ export function createOperations(usualSentence: SentenceFor) {
     return {
       run: (operation, sentenceFor = usualSentence) => start(null, operation, sentenceFor),
       askAndRun: (ask, operation, sentenceFor = usualSentence) => start(ask, operation, sentenceFor),
-      say(message, { failed } = { failed: false }) {
-        if (holdsLease()) change({ message, failed });
+      say(message, options) {
+        if (holdsLease()) change({ ...silent, ...options, message });
       },
       stop() {
         if (holdsLease()) stop();
@@ -100,7 +102,8 @@ export function createOperations(usualSentence: SentenceFor) {
     if (aborts || before.asking) stop();
     else unseen = running;
     const message = sentenceAfter?.(before) ?? '';
-    change({ message, failed: before.failed && message === before.message });
+    const { failed, place } = message === before.message ? before : silent;
+    change({ message, failed, place });
   }
 
   return { getSnapshot, subscribe, under, stop, interrupt };

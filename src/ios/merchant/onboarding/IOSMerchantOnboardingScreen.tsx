@@ -8,7 +8,7 @@ import { IOSMerchantSecurePreparation } from '../preparation/check/IOSMerchantSe
 import { SectionPanels } from '../preparation/SectionPanels';
 import { IOSMerchantApplicationDraft } from './application/IOSMerchantApplicationDraft';
 import { BaseFormCard } from './BaseFormCard';
-import { createOnboardingPage, isBaseFormAnswer } from './createOnboardingPage';
+import { BASE_FORM, createOnboardingPage } from './createOnboardingPage';
 import { JourneyCards } from './JourneyCards';
 import { MaterialCard } from './material/MaterialCard';
 import type { MerchantContext } from './merchantAccess';
@@ -33,7 +33,7 @@ export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = 
   const isOwnerView = state.owner && journey !== null;
   const disabled = !isOwnerView || !state.loaded || busy;
   const isUnsaved = page.isDirty() || state.picked !== null;
-  const answer = isOwnerView && isBaseFormAnswer(state.message) ? state.message : null;
+  const answer = isOwnerView && state.place === BASE_FORM ? state.message : null;
   useIOSPanelBack(onExit, focused);
   useIOSUnsavedChanges(isUnsaved);
 

@@ -40,15 +40,8 @@ export interface OnboardingState {
   progress: number;
 }
 
-const BASE_FORM_ANSWERS = {
-  checked: '基础资料已完成本机检查；完整微信材料仍须核对，不代表审核通过',
-  kept: '商家准备资料已保留在本机，未提交平台或微信审核',
-  cleared: '本机准备资料已清除，已有商家申请未改变',
-};
-
-/** These are said beside the form's buttons, since the page's own line is several screens above them. */
-export const isBaseFormAnswer = (message: string): boolean =>
-  Object.values(BASE_FORM_ANSWERS).includes(message);
+/** Beside the base form's buttons, since the page's own line is several screens above them. */
+export const BASE_FORM = 'baseForm';
 
 const asSaved = (draft: MerchantDraft) => ({ draft, saved: JSON.stringify(draft) });
 
@@ -76,6 +69,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     },
   );
   const { state, change } = page;
+  const answerBaseForm = (sentence: string) => page.say(sentence, { place: BASE_FORM });
   // The section panels go away with every reload, so what was typed in them waits here. It goes with the right.
   const unkeptSections = new Map<string, string>();
   let unkeptFor = '';
@@ -236,7 +230,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     check(): void {
       try {
         validateMerchantForm(state().draft.form);
-        page.say(BASE_FORM_ANSWERS.checked);
+        answerBaseForm('基础资料已完成本机检查；完整微信材料仍须核对，不代表审核通过');
       } catch (error) {
         page.say(readFailure('请填写完整基础资料')(error), { failed: true });
       }
@@ -244,13 +238,13 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     saveLocal: () =>
       action(async ({ isCurrent }) => {
         await preserve(isCurrent);
-        return BASE_FORM_ANSWERS.kept;
+        answerBaseForm('商家准备资料已保留在本机，未提交平台或微信审核');
       }),
     clear: () =>
       action(async ({ isCurrent }) => {
         await store.clear();
         if (isCurrent()) change({ ...asSaved(emptyMerchantDraft(context)), picked: null, stage: null });
-        return BASE_FORM_ANSWERS.cleared;
+        answerBaseForm('本机准备资料已清除，已有商家申请未改变');
       }),
     pick: () =>
       action(async ({ isCurrent }) => {

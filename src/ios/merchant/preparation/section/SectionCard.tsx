@@ -1,4 +1,4 @@
-import { type ReactElement, type ReactNode, useState } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 
 import type { Operation } from '../../../../core/currentness/createOperations';
 import { OpaqueRenderScope } from '../../../../navigation/useOpaqueRenderKey';
@@ -21,18 +21,10 @@ interface SectionCardProps<Draft> {
 }
 
 export function SectionCard<Draft>({ section, legalName, check, children }: SectionCardProps<Draft>) {
-  const { words, isOpen, enabled, message } = section;
+  const { words, isOpen, enabled } = section;
   const [verb, name] = words.toggle;
   const [checkTitle, keepTitle, clearTitle] = words.buttons;
-  const [verdict, setVerdict] = useState<string>();
-  // The form is longer than the screen, so what its last three buttons have achieved is said beside them.
-  const isAtFoot = isOpen && [verdict, words.kept, words.cleared].includes(message);
-
-  const checkAndNote: Operation = async (running) => {
-    const sentence = await check(running);
-    if (sentence) setVerdict(sentence);
-    return sentence;
-  };
+  const isAtFoot = isOpen && section.isAtFoot;
 
   return (
     <Card>
@@ -49,10 +41,10 @@ export function SectionCard<Draft>({ section, legalName, check, children }: Sect
         <ControlsEnabled value={enabled}>
           <Line>原主体：{legalName}</Line>
           {children}
-          <Button title={checkTitle} disabled={!enabled} onPress={() => section.act(checkAndNote)} />
+          <Button title={checkTitle} disabled={!enabled} onPress={() => section.check(check)} />
           <Button title={keepTitle} disabled={!enabled} onPress={section.keep} />
           <Action title={clearTitle} onPress={section.clear} />
-          {isAtFoot && <Notice>{message}</Notice>}
+          {isAtFoot && <Notice>{section.message}</Notice>}
         </ControlsEnabled>
       )}
     </Card>

@@ -67,13 +67,16 @@ export function useSection<Draft>(props: SectionProps, kind: SectionKind<Draft>)
   }));
   const [isOpen, setOpen] = useState(false);
   const { focused } = useIOSRouteFocus();
-  const { active, busy, asking, message, failed, isCurrent, run, askAndRun } = useOperation(scope, {
-    active: focused && !disabled,
-    sentenceFor: (error) =>
-      error instanceof IdentitySceneValidationError
-        ? error.message
-        : userFacingError(error, words.failed, { operation: 'read' }),
-  });
+  const { active, busy, asking, message, failed, place, isCurrent, run, askAndRun, say } = useOperation(
+    scope,
+    {
+      active: focused && !disabled,
+      sentenceFor: (error) =>
+        error instanceof IdentitySceneValidationError
+          ? error.message
+          : userFacingError(error, words.failed, { operation: 'read' }),
+    },
+  );
 
   const draft = follows?.fit(typed) ?? typed;
   if (draft !== typed) setDraft(draft);
@@ -117,6 +120,9 @@ export function useSection<Draft>(props: SectionProps, kind: SectionKind<Draft>)
   const confirm = (title: string, text: string, operation: Operation, yes = '清除', no = '保留') =>
     askAndAct(() => isConfirmed(title, text, { text: yes, style: 'destructive' }, no), operation);
 
+  /** The form is longer than the screen, so what its last three buttons have achieved is said beside them. */
+  const sayAtFoot = (sentence: string) => say(sentence, { place: 'foot' });
+
   function settle(running: RunningOperation, next: Draft, isNowStored: boolean): void {
     if (!running.isCurrent()) return;
     setDraft(next);
@@ -129,6 +135,7 @@ export function useSection<Draft>(props: SectionProps, kind: SectionKind<Draft>)
     enabled,
     message,
     failed,
+    isAtFoot: place === 'foot',
     isCurrent,
     isKept: isStored && !isDirty,
     isOpen: isOpen && active,
@@ -142,17 +149,22 @@ export function useSection<Draft>(props: SectionProps, kind: SectionKind<Draft>)
     edit: (change: (draft: Draft) => Draft): void => {
       if (enabled && !asking && isCurrent()) setDraft(change);
     },
+    check: (operation: Operation) =>
+      act(async (running) => {
+        const verdict = await operation(running);
+        if (verdict) sayAtFoot(verdict);
+      }),
     keep: () =>
       act(async (running) => {
         await store().write(draft);
         settle(running, draft, true);
-        return words.kept;
+        sayAtFoot(words.kept);
       }),
     clear: () =>
       confirm(...words.clearQuestion, async (running) => {
         await store().clear();
         settle(running, blank(), false);
-        return words.cleared;
+        sayAtFoot(words.cleared);
       }),
   };
 }
