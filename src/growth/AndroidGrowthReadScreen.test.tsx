@@ -10,6 +10,7 @@ import {
   androidPersonalContributionTarget,
   androidPersonalPromotionTarget,
 } from '../navigation/personalGrowthTargets';
+import { watchUnsavedEdits } from '../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../platform/appLifecycle.node';
 import { AndroidGrowthReadScreen } from './AndroidGrowthReadScreen';
 import type { GrowthMode } from './growthPages';
@@ -34,7 +35,8 @@ async function open(mode: GrowthMode, who: 'lin' | 'zhou' = 'lin', target?: stri
       navigate={vi.fn()}
     />
   );
-  return { ...sandbox, ...render(page()), access, page };
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  return { ...sandbox, ...render(page(), { wrapper }), access, page, asksOn };
 }
 
 test('a member reads the rules, and the promoters are not even asked for', async () => {
@@ -126,7 +128,8 @@ test.each([
 });
 
 test('an edit takes the preview away and stays, and an unsent preview fills the next form', async () => {
-  const { page, world } = await chooseCourse();
+  const { page, world, asksOn } = await chooseCourse();
+  expect(asksOn('manageRedemptions')).toBe(false);
   await press('选择可选推广员');
   await press('推广员：何其');
   fill('优惠比例（%）', '12.5');
@@ -134,6 +137,7 @@ test('an edit takes the preview away and stays, and an unsent preview fills the 
   await shows('优惠比例：12.50%');
   fill('生成数量（1–500）', '7');
   expect(screen.queryByText('确认本次生成')).toBeNull();
+  expect(asksOn('manageRedemptions')).toBe(true);
   await leaveAndReturn();
   await waitFor(() => expect(isEnabled('预览本次操作')).toBe(true));
   screen.getByDisplayValue('7');

@@ -28,8 +28,8 @@ async function show(account = sandbox.world.accounts.chen) {
   const communityId = sandbox.world.communities.hiking.id;
   const access = (await apiRequest(accessContextPath(communityId), {}, token)) as AccessContext;
   const props = { accountId: account.id, token, communityId, access, navigate: vi.fn() };
-  const { within, asksOn } = watchUnsavedEdits();
-  render(within(<AndroidJoinApplicationsScreen {...props} />));
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  render(<AndroidJoinApplicationsScreen {...props} />, { wrapper });
   return { ...props, asksBeforeLeaving: () => asksOn('joinApplications') };
 }
 const typeReason = (value: string) =>

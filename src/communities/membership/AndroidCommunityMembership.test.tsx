@@ -76,8 +76,8 @@ test('a reader of the agreement joins, leaves and may join again', async () => {
 });
 
 test('an applicant sees how the application stands and cannot send another meanwhile', async () => {
-  const { within, asksOn } = watchUnsavedEdits();
-  render(within(<Home place="birds" />));
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  render(<Home place="birds" />, { wrapper });
   tick();
   fill('入群申请说明', '白头鹎');
   expect(asksOn('community')).toBe(true);
@@ -178,8 +178,8 @@ test('a community with an odd identifier shows a sentence', () => {
 
 test('with keyed joining open, an application whose reply was lost is found again', async () => {
   setOpenPaths(['androidKeyedCommunityJoinEnabled']);
-  const { within, asksOn } = watchUnsavedEdits();
-  render(within(<Home place="birds" />));
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  render(<Home place="birds" />, { wrapper });
   fill('入群申请说明', '白头鹎');
   expect(asksOn('community')).toBe(true);
   await press('提交入群申请');

@@ -35,9 +35,9 @@ test.each<[button: string, sentence: string, sends: number, arrange?: (manager: 
     createdAt: world.timestamp(),
     reviewedAt: null,
   });
-  const { within, asksOn } = watchUnsavedEdits();
+  const { wrapper, asksOn } = watchUnsavedEdits();
   const access = await readAccess();
-  render(within(<JoinApprovalsScreen {...scope} access={access} onRefreshAccess={readAccess} />));
+  render(<JoinApprovalsScreen {...scope} access={access} onRefreshAccess={readAccess} />, { wrapper });
   await screen.findByText('未填写申请说明');
   type('审批原因（拒绝时必填）', '好');
   arrange?.(manager);

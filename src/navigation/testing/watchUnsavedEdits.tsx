@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { PropsWithChildren } from 'react';
 
 import { AndroidNavigationContext } from '../navigationContext';
 import type { AndroidNavigationState, PendingChangeRegistration } from '../navigationState';
@@ -15,9 +15,10 @@ export function watchUnsavedEdits() {
     registerLocalBack: () => () => {},
   };
   return {
-    within: (screen: ReactNode) => (
+    /** For `render`. */
+    wrapper: ({ children }: PropsWithChildren) => (
       <AndroidNavigationContext value={navigation as AndroidNavigationState}>
-        {screen}
+        {children}
       </AndroidNavigationContext>
     ),
     asksOn: (route: AppScreen) => [...registered].some(({ screen, dirty }) => screen === route && dirty()),

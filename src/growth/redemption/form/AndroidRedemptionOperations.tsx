@@ -40,7 +40,8 @@ export function AndroidRedemptionOperations(props: AndroidRedemptionOperationsPr
     ],
   );
   useAndroidLocalBack('manageRedemptions', state.isExpanded, editor.collapse);
-  useAndroidPendingChanges('manageRedemptions', state.preview !== null, editor.collapse, state.busy);
+  const isUnsent = state.isEdited || state.preview !== null;
+  useAndroidPendingChanges('manageRedemptions', isUnsent, editor.discard, state.busy);
 
   const form = isAllowed && <RedemptionForm state={state} editor={editor} communityId={communityId} />;
   return within ? within(form) : form;

@@ -12,6 +12,8 @@ interface FormState extends RedemptionInput {
   isExpanded: boolean;
   /** How often the app has left. */
   epoch: number;
+  /** Terms were typed that no confirmation has taken along. */
+  isEdited: boolean;
   record: StoredRedemption | null;
   isRecordLoaded: boolean;
   list: ChoicePage | null;
@@ -41,6 +43,7 @@ export function createRedemptionEditor(
       ...NO_LIST,
       isExpanded: false,
       epoch: 0,
+      isEdited: false,
       record: null,
       isRecordLoaded: false,
       tickets: [],
@@ -163,7 +166,8 @@ export function createRedemptionEditor(
       loadWhatIsMissing();
     },
     loadList: (page: number) => void loadList(page),
-    edit: (next: Partial<RedemptionInput>) => dropPreview(next),
+    edit: (next: Partial<RedemptionInput>) => dropPreview({ ...next, isEdited: true }),
+    discard: () => startOver({ isExpanded: false, isEdited: false }),
     chooseKind: (kind: RedemptionKind) => {
       if (kind === state().kind) return;
       dropList({ kind, selection: null, ticket: null, tickets: [] });
@@ -187,7 +191,7 @@ export function createRedemptionEditor(
       }),
     confirm: (preview: RedemptionPreview) =>
       void run(async (client, show) => {
-        show({ preview: null });
+        show({ preview: null, isEdited: false });
         show({ record: await client.confirm(preview) });
       }),
     lookUp: () => void run(async (client, show) => show({ record: await client.observeOriginal() })),
