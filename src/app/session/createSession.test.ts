@@ -171,6 +171,17 @@ test('a link waits for the session: the newest opens after the restore or the ne
   expect(session.getSnapshot().route).toEqual(post);
 });
 
+test('what waited for the sign-in stays away from a member who has gone elsewhere meanwhile', async () => {
+  await session.openIncomingRoute({ screen: 'postDetail', entityId: 'p1' });
+  const answer = sandbox.faults.hold(context);
+  const signedIn = signInAs(sandbox.world.accounts.lin);
+  await vi.waitFor(() => expect(sent()).toContain(context));
+  session.show({ screen: 'search' });
+  answer();
+  await signedIn;
+  expect(session.getSnapshot().route).toEqual({ screen: 'search' });
+});
+
 test('a link that brings the app to the front opens, though the app looks around at the same time', async () => {
   await signInAs(sandbox.world.accounts.lin);
   const opened = session.openIncomingRoute({ screen: 'author', entityId: 'a' });
