@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest';
 
 import { decideCourseRefund } from '../../../../sandbox/world/courseRefunds';
-import { answer, isEnabled, press } from '../../../core/testing/hands';
+import { answer, isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
 import { setAppState } from '../../../platform/appLifecycle.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { CourseDetailScreen } from '../../detail/CourseDetailScreen';
@@ -20,6 +20,9 @@ function fill(diamonds: string, reason = ' 买错了 ') {
   fireEvent.change(screen.getByLabelText('申请退回钻数'), { target: { value: diamonds } });
   fireEvent.change(screen.getByLabelText('课程退钻原因'), { target: { value: reason } });
 }
+
+const typed = () =>
+  ['申请退回钻数', '课程退钻原因'].map((label) => screen.getByLabelText<HTMLInputElement>(label).value);
 
 async function submit(diamonds: string) {
   fill(diamonds);
@@ -104,6 +107,24 @@ test('wrong input and a no send nothing', async () => {
   await answer('提交申请');
   await shows(/^查看购买/);
   expect(sent('POST')).toEqual([]);
+});
+
+test('what was typed is there again after a look at another app, until it was sent', async () => {
+  const { world } = await openForm();
+  fill('100');
+  await leaveAndReturn();
+  await press(/^查看购买/);
+  await press('申请这笔购买退钻');
+  await shows('本次原购买剩余可核对钻数：4620钻');
+  expect(typed()).toEqual(['100', ' 买错了 ']);
+  await press('申请课程退钻');
+  await answer('提交申请');
+  await shows(WAITING);
+  world.later.decide('course refund');
+  await press('查询原退钻申请');
+  await press('核对剩余可申请钻数');
+  await shows('本次原购买剩余可核对钻数：4520钻');
+  expect(typed()).toEqual(['', '']);
 });
 
 test('a request that was lost is sent again as it was', async () => {

@@ -5,7 +5,15 @@ import type { CourseRefundAdapter } from '../refundAdapter';
 import type { CourseRefundJournalRecord } from '../refundJournal';
 import type { CourseRefundPort } from '../refundPort';
 import { checkRefunds, listPurchases, listRequests, openPurchase, openRequest } from './followRefund';
-import { initialRefundState, type RefundAttempt, refundFailure, wishIn } from './refundPanelState';
+import {
+  initialRefundState,
+  type RefundAttempt,
+  refundFailure,
+  type RefundPanelState,
+  typedFor,
+  typedTexts,
+  wishIn,
+} from './refundPanelState';
 import { prepareAnother, prepareRequest, retryRequest, submitRequest } from './requestRefund';
 
 export interface RefundPanelPorts {
@@ -23,7 +31,7 @@ async function confirmAndRetry(attempt: RefundAttempt, original: CourseRefundJou
   if (confirmed && attempt.current()) await retryRequest(attempt, original);
 }
 
-/** The refund panel for one stay: nothing that it holds survives a trip to the background. */
+/** The refund panel for one stay: nothing but typed texts survives a trip to the background. */
 export function createRefundPanel({ scope, isCurrent, adapter, onExecuted }: RefundPanelPorts) {
   const { getSnapshot, subscribe, change } = createViewState(initialRefundState);
   const attempts = createLatestRequest();
@@ -43,7 +51,7 @@ export function createRefundPanel({ scope, isCurrent, adapter, onExecuted }: Ref
         request: (path, init) => adapter().request(path, { ...init, signal }, current),
         readPurchase: () => adapter().readPurchase(attempt),
         show(next) {
-          if (current()) change(next);
+          if (current()) change({ ...next, ...(next.purchase && typedFor(next.purchase)) });
         },
       };
       change({ busy: true });
@@ -64,6 +72,12 @@ export function createRefundPanel({ scope, isCurrent, adapter, onExecuted }: Ref
     if (confirmed && attempt.current() && flags().submit) await submitRequest(attempt, wish);
   }
 
+  function write(text: Partial<Pick<RefundPanelState, 'diamondsText' | 'reasonText'>>): void {
+    change(text);
+    const { purchase, diamondsText, reasonText } = getSnapshot();
+    if (purchase) typedTexts.set(purchase.receipt.id, { diamondsText, reasonText });
+  }
+
   const check = action(checkRefunds);
   return {
     getSnapshot,
@@ -77,8 +91,8 @@ export function createRefundPanel({ scope, isCurrent, adapter, onExecuted }: Ref
     prepareAnother: action(prepareAnother),
     submit: action(confirmAndSubmit),
     retry: action(confirmAndRetry),
-    setDiamonds: (diamondsText: string) => change({ diamondsText }),
-    setReason: (reasonText: string) => change({ reasonText }),
+    setDiamonds: (diamondsText: string) => write({ diamondsText }),
+    setReason: (reasonText: string) => write({ reasonText }),
     open(): () => void {
       change(initialRefundState);
       void check();

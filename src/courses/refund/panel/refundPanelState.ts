@@ -1,5 +1,6 @@
 import { isOneOf } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
+import { untilRestart } from '../../../platform/untilRestart';
 import type { HistoryPage } from '../historyPage';
 import type { CourseRefundAdapter } from '../refundAdapter';
 import type { CourseRefundHistory } from '../refundHistory';
@@ -31,7 +32,15 @@ export interface RefundPanelState {
   historyRequest: CourseRefundRequest | null;
 }
 
-export const emptyForm = { diamondsText: '', reasonText: '' };
+const emptyForm = { diamondsText: '', reasonText: '' };
+
+/**
+ * What was typed and not yet sent, by the id of the purchase. At each return to the app the course is read again, and
+ * the panel with its form begins anew.
+ */
+export const typedTexts = untilRestart(new Map<string, typeof emptyForm>());
+export const typedFor = ({ receipt }: CourseRefundPurchase) => typedTexts.get(receipt.id) ?? emptyForm;
+
 export const noRequests = {
   requests: null,
   requestFilter: undefined,

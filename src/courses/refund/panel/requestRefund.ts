@@ -5,7 +5,7 @@ import { verifyCourseRefundIdentity } from '../refundPort';
 import { remainingDiamonds, sameCourseRefundPurchase } from '../refundPurchase';
 import { isSettled } from '../refundRequest';
 import { queryOriginal, showOriginal } from './followRefund';
-import { emptyForm, type RefundAttempt, type RefundWish } from './refundPanelState';
+import { type RefundAttempt, type RefundWish, typedTexts } from './refundPanelState';
 
 function maySend({ flags }: RefundAttempt): boolean {
   const { recovery, submit } = flags();
@@ -41,7 +41,6 @@ export async function prepareRequest(attempt: RefundAttempt, purchaseId: string)
     purchase,
     isHistoryFormOpen: true,
     mayReplace: earlier !== null,
-    ...emptyForm,
     message: '',
   });
 }
@@ -52,7 +51,7 @@ export async function prepareAnother(
 ): Promise<void> {
   const purchase = await attempt.readPurchase();
   if (!purchase) return prepareRequest(attempt, settled.purchaseId);
-  attempt.show({ purchase, mayReplace: true, ...emptyForm, message: '' });
+  attempt.show({ purchase, mayReplace: true, message: '' });
 }
 
 /** Answers the new record; null when a pending request is shown instead. */
@@ -81,7 +80,9 @@ export async function submitRequest(attempt: RefundAttempt, wish: RefundWish): P
   let written: CourseRefundJournalRecord | null = null;
   try {
     written = await writeDown(attempt, wish);
-    if (written) await send(attempt, written);
+    if (!written) return;
+    typedTexts.delete(wish.purchase.receipt.id);
+    await send(attempt, written);
   } catch (failure) {
     if (!attempt.current()) return;
     try {
