@@ -138,6 +138,8 @@ test('an edit takes the preview away and stays, and an unsent preview fills the 
   fill('生成数量（1–500）', '7');
   expect(screen.queryByText('确认本次生成')).toBeNull();
   expect(asksOn('manageRedemptions')).toBe(true);
+  // The shell keeps a page with typed terms under the version that it began with.
+  world.communities.reading.members[0]!.capabilities.push('later');
   await leaveAndReturn();
   await waitFor(() => expect(isEnabled('预览本次操作')).toBe(true));
   screen.getByDisplayValue('7');

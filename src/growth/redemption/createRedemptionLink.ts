@@ -14,8 +14,6 @@ import { LOOK_FIRST, redemptionWriteGaps } from './redemptionFailures';
 export interface RedemptionLinkOptions extends RedemptionSlot {
   currentApiUrl: () => string;
   token: string;
-  /** The version of the access context that the screen was opened with. */
-  contextVersion: string;
   isCurrent: () => boolean;
   /** Makes the reads only. */
   request: ApiRequest;
@@ -34,6 +32,8 @@ export function createRedemptionLink(options: RedemptionLinkOptions) {
   const base = `/communities/${communityId}/redemption-codes`;
   const shut = () => new Error(redemptionWriteGaps[options.action]);
   let isAccessLost = false;
+  /** Of the access context at the first look. A preview and its confirmation stand under the same rights. */
+  let knownVersion: string | null = null;
 
   const holds = () => isCurrent() && currentApiUrl() === apiUrl && !isAccessLost;
 
@@ -59,8 +59,9 @@ export function createRedemptionLink(options: RedemptionLinkOptions) {
 
   async function authorize(): Promise<{ communityName: string }> {
     const access = await get(accessContextPath(communityId));
-    const isSameVersion = readMemberAccess(access).contextVersion === options.contextVersion;
-    if (!isSameVersion || !growthReadAccess(access, accountId, communityId, 'growth')) {
+    const { contextVersion } = readMemberAccess(access);
+    knownVersion ??= contextVersion;
+    if (contextVersion !== knownVersion || !growthReadAccess(access, accountId, communityId, 'growth')) {
       isAccessLost = true;
       throw new Error('管理权限或当前社群已变化，请重新进入，原记录会保留');
     }

@@ -5,10 +5,7 @@ import { createRedemptionWriteClient, type RedemptionClientOptions } from './cre
 export type RedemptionPorts = Partial<
   Pick<RedemptionClientOptions, 'request' | 'storage' | 'isolatedMutationPort'>
 >;
-type Operator = Pick<
-  RedemptionClientOptions,
-  'accountId' | 'token' | 'communityId' | 'contextVersion' | 'action' | 'isCurrent'
->;
+type Operator = Pick<RedemptionClientOptions, 'accountId' | 'token' | 'communityId' | 'action' | 'isCurrent'>;
 
 /** The client on this phone's own server and storage, unless `ports` names others. */
 export function openRedemptionClient(operator: Operator, ports: RedemptionPorts = {}) {

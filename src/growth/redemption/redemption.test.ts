@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 
 import type { Sandbox } from '../../../sandbox/sandbox';
-import { contextVersionOf } from '../../../sandbox/world/communities';
 import { API_URL, apiRequest } from '../../core/api';
 import { hexCodePoints } from '../../core/journal/keySpellings';
 import { saveAccessToken, securePaymentStorage as storage } from '../../core/session/sessionStorage';
@@ -149,13 +148,10 @@ test.each([
 });
 
 function operatorIn({ world }: Sandbox, token: string, action: RedemptionAction) {
-  const accountId = world.accounts.lin.id;
-  const contextVersion = contextVersionOf(world, accountId);
   return {
-    accountId,
+    accountId: world.accounts.lin.id,
     token,
     communityId: world.communities.reading.id,
-    contextVersion,
     action,
     isCurrent: () => true,
   };

@@ -99,7 +99,6 @@ test('a lost reply blocks Android too, and is looked up with the switches off', 
   await expect(client.save(fields)).rejects.toThrow('原操作尚待核对，不能再次提交');
   const android = openRedemptionClient({
     ...owner,
-    contextVersion: '1',
     action: 'create',
     isCurrent: () => true,
   });
@@ -118,7 +117,6 @@ test('"not found" settles nothing, and an answer that claims more is not even no
   const { client, fields, faults, owner } = await opened('batch');
   const android = openRedemptionClient({
     ...owner,
-    contextVersion: '1',
     action: 'create',
     isCurrent: () => true,
   });
