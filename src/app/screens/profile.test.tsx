@@ -88,6 +88,16 @@ test('a failed read can be repeated, and then brings what has changed elsewhere'
   await sees('🌱');
 });
 
+test('what was typed outlasts a read that the member asks for', async () => {
+  const { sent } = await open(({ faults }) => faults.once('GET /auth/me', { refuse: 503 }));
+  await screen.findByText('重新读取资料');
+  type(NICKNAME, '一宁');
+  await press('重新读取资料');
+  await expect.poll(() => sent('GET /auth/me')).toHaveLength(2);
+  await sees('密码登录 · 未启用');
+  expect(nickname()).toBe('一宁');
+});
+
 test('a late read leaves typed input alone', async () => {
   let answer = () => {};
   const { sent } = await open(({ faults }) => (answer = faults.hold('GET /auth/me')));

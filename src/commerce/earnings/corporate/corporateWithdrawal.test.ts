@@ -177,6 +177,19 @@ test('an invoice with another number does not settle a lost submission', async (
   expect(await phase()).toBe('submit_unknown');
 });
 
+test("a company's unknown application doesn't concern another member of this phone", async () => {
+  const { operation, faults, world, signIn } = await open();
+  faults.once(CREATE, { lost: 'before' });
+  await expect(operation.start('100', signal)).rejects.toThrow();
+  const { lin } = world.accounts;
+  const client = openEarnings(lin.id, await signIn(lin)).client.corporate(() => true);
+  const other = createCorporateWithdrawalOperation(client, corporateWithdrawalNative());
+  expect([await other.pending(signal), (await operation.pending(signal))?.phase]).toEqual([
+    null,
+    'create_unknown',
+  ]);
+});
+
 test('one operation runs at a time, and a record with a key too many blocks them all', async () => {
   const { operation } = await open();
   const first = operation.start('100', signal);

@@ -74,6 +74,7 @@ test('a request is sent once, proved and then issued; a second one finds it', as
 
 test.each([
   ['a refusal', { refuse: 409 }, false],
+  ['a failure of the server', { refuse: 500 }, true],
   ['a lost reply', { lost: 'after' }, true],
   ['a receipt for another title', { change: 'purchaserName', to: '别人' }, true],
   ['a receipt for another invoice', { change: 'id', to: '11111111-1111-4111-8111-111111111111' }, true],

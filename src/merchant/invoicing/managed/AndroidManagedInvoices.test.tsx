@@ -99,11 +99,14 @@ test('with writes off everything can be read, ten applications at a time', async
 });
 
 test('a set-up pane takes the place of the workspace, which is read again afterwards', async () => {
-  const { world } = await open({ count: 0 });
+  const { world, onDirtyChange } = await open({ count: 0 });
   await shows('当前商户没有开票申请');
   await press('开票授权状态');
   expect(screen.queryByText(REFRESH)).toBeNull();
   addApplication(world);
   await press(/^返回/);
   await shows('冬季共读营');
+  await press('开票政策');
+  await press(await screen.findByRole('switch', { name: '微信卡包' }));
+  expect(onDirtyChange).toHaveBeenLastCalledWith(true);
 });

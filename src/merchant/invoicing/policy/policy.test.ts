@@ -94,10 +94,14 @@ test.each<[string, InvoicePolicyChanges, ((scene: InvoicingScene) => void)?]>([
   expect([sent(SAVE), stored.size]).toEqual([[], 0]);
 });
 
-test("another's save is noticed, before a save and between the two reads", async () => {
-  const { client, save, setup, faults } = await seenPolicy();
+test("another's save and a change of rights are noticed, before a save and between the two reads", async () => {
+  const CHANGED = '开票政策或权限版本已变化，请保留选择并重新核对';
+  const { client, save, setup, faults, revoke } = await seenPolicy();
   setup.policy.version += 1;
-  await expect(save(WALLET)).rejects.toThrow('开票政策或权限版本已变化，请保留选择并重新核对');
+  await expect(save(WALLET)).rejects.toThrow(CHANGED);
+  const { snapshot } = await client.inspect();
+  revoke('data.export');
+  await expect(client.save(snapshot, WALLET, true)).rejects.toThrow(CHANGED);
   faults.once(READ, { change: 'emailDeliveryEnabled', to: false });
   await expect(client.inspect()).rejects.toThrow('开票政策在读取期间已变化，请重新查询');
 });

@@ -119,6 +119,18 @@ test.each([
   expect(stored).toBe(damaged);
 });
 
+test('a lost stage is not repeated once its invoice has moved on', async () => {
+  const { client, invoice: entry, faults, sent, world } = await connectFinance();
+  const { invoice } = await client.manualRead(entry);
+  const route = `POST ${BOOKS}/invoices/{invoiceId}/manual-review`;
+  faults.once(route, { lost: 'before' });
+  await expect(client.manualStart(invoice, 'manual-review', { reason: '核对无误' }, true)).rejects.toThrow();
+  world.invoices.byId(invoice.id)!.version += 1;
+  const { invoice: moved } = await client.manualRead(entry);
+  await expect(client.manualReplay(moved, 'manual-review', true)).rejects.toThrow('原阶段版本已变化');
+  expect(sent(route)).toHaveLength(1);
+});
+
 test('stages go in order, a lost one is repeated as it was, and an issue waits for its file', async () => {
   const { client, invoice: entry, faults, sent } = await connectFinance();
   const read = async () => (await client.manualRead(entry)).invoice;

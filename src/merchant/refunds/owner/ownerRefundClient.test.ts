@@ -47,6 +47,20 @@ test('a lost reply blocks every refund until the lookup brings its receipt, also
   expect(await client.pending()).toBeNull();
 });
 
+test('a decision whose maker has lost the right meanwhile keeps its record', async () => {
+  let loseRight = () => {};
+  const { decide, faults, records } = await scene({
+    async request(path, options, token) {
+      const reply = await unguardedRequest(path, options, token);
+      if (options?.method === 'POST') loseRight();
+      return reply;
+    },
+  });
+  loseRight = () => faults.once('GET /account/access-context', { refuse: 403 });
+  await expect(decide()).rejects.toThrow('未获得退款审核权限，请联系社群主');
+  expect(records()).toHaveLength(1);
+});
+
 test('a request that is proved unapplied is archived, and allows a new key for its own refund only', async () => {
   const { client, decide, refund, another, sent, records, ports } = await scene();
   const { uuid } = ports;
