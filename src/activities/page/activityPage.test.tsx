@@ -7,8 +7,7 @@ import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { answer, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
-import { AndroidNavigationContext } from '../../navigation/navigationContext';
-import type { AndroidNavigationState, PendingChangeRegistration } from '../../navigation/navigationState';
+import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { paidActivityJournalKey } from '../registration/olderRecords';
@@ -24,23 +23,17 @@ async function setUp(title: string, who: 'zhou' | 'lin' = 'zhou') {
   const account = sandbox.world.accounts[who];
   const activity = sandbox.world.activities.titled(title);
   const token = await sandbox.signIn(account);
-  const guards: PendingChangeRegistration[] = [];
-  const navigation: Partial<AndroidNavigationState> = {
-    register: (guard) => (guards.push(guard), () => {}),
-    registerLocalBack: () => () => {},
-  };
+  const { wrapper, asksOn } = watchUnsavedEdits();
   const show = (activityId = activity.id) =>
-    render(
-      <AndroidNavigationContext value={navigation as AndroidNavigationState}>
-        <AndroidActivitiesScreen {...{ accountId: account.id, token, activityId }} navigate={vi.fn()} />
-      </AndroidNavigationContext>,
-    );
+    render(<AndroidActivitiesScreen {...{ accountId: account.id, token, activityId }} navigate={vi.fn()} />, {
+      wrapper,
+    });
   return {
     ...sandbox,
     account,
     activity,
     show,
-    asksBeforeLeaving: () => guards.some(({ dirty }) => dirty()),
+    asksBeforeLeaving: () => asksOn('activities'),
   };
 }
 
