@@ -96,6 +96,37 @@ test('a seat from another phone can still be paid after a look into WeChat', asy
   expect([world.payments.sales.length, world.cashier.payments]).toEqual([1, 1]);
 });
 
+test('a seat taken elsewhere under another ticket while this phone asks can be paid here', async () => {
+  const { showPage, world, account, activity, ticket } = await setUp();
+  const other = { ...ticket, id: crypto.randomUUID(), name: '早鸟票', priceMinor: 3000 };
+  activity.tickets.push(other);
+  showPage();
+  await askToRegister();
+  register(world, account, activity, other);
+  await answer('确认报名');
+  await see('操作未完成，请刷新原记录后重试');
+  await leaveAndReturn();
+  await see('报名状态：待支付');
+  world.cashier.next = ['pay'];
+  await goToWechat();
+  await see(/^签到码：\w+$/);
+});
+
+test('a seat that was taken over and has ended can be cleared away though its ticket has changed', async () => {
+  const { showPage, registerElsewhere, world, ticket } = await setUp();
+  const held = registerElsewhere();
+  showPage();
+  await see(/^确认报名后将预留名额/);
+  await tap('核对这笔报名');
+  await see('继续将创建待付款订单，不会立即扣款。');
+  endRegistration(world, held);
+  ticket.priceMinor = 5000;
+  await leaveAndReturn();
+  await chooseTicket();
+  await tap('重新选择报名');
+  await see('报名并核对付款');
+});
+
 test('after such a seat has ended, the member can choose again, also a free ticket', async () => {
   const { showPage, registerElsewhere, world, activity, ticket } = await setUp();
   const held = registerElsewhere();

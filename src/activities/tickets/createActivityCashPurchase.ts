@@ -119,7 +119,9 @@ export function createActivityCashPurchase(options: ActivityCashPurchaseOptions)
     isAllowedByServer = false;
     product = null;
     const { registration, choice } = result;
-    if (!registration) return result;
+    // What was taken over and has ended can be cleared away under any ticket. Nothing is paid for it.
+    const isOver = result.state === 'closed' && !result.originalRequest;
+    if (!registration || isOver) return result;
     const isThisTicket =
       registration.activityId === activityId &&
       registration.ticketTypeId === ticketId &&

@@ -1,4 +1,5 @@
 import { nativeEntityId } from '../../../core/ids';
+import { announce } from '../../../core/journal/announce';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
@@ -114,7 +115,7 @@ export function createActivityListingClient(options: ListingClientOptions) {
           acknowledged: false,
           acknowledgedUpdatedAt: null,
         };
-        await journal.write(record);
+        await announce(storage, key, () => journal.write(record));
         const answered = await submit(record);
         if (answered?.isListed !== toListed) return { state: 'pending', activity: fresh };
         await journal.write({ ...record, acknowledged: true, acknowledgedUpdatedAt: answered.updatedAt });

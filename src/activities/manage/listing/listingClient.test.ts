@@ -63,6 +63,13 @@ test('what must not be changed is neither stored nor sent', async () => {
   expect([stored.size, sent(RELIST)]).toEqual([0, []]);
 });
 
+test('a change that never left, since its page did, leaves no record', async () => {
+  const { scope, shown, stored, sent } = await start();
+  const client = openActivityListingClient(scope, () => stored.size === 0);
+  await expect(client.change(shown, true, '')).rejects.toThrow('账号或活动页面已变化，请重新进入');
+  expect([stored.size, sent(RELIST)]).toEqual([0, []]);
+});
+
 test('a damaged record blocks and stays', async () => {
   const { client, shown, faults, stored, scope } = await start();
   faults.once(RELIST, { lost: 'before' });

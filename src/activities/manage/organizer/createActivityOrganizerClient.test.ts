@@ -8,7 +8,7 @@ import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { testReader } from '../../../core/testing/replies';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
-import { createMemoryStore, setSecureStore } from '../../../platform/secureStore.node';
+import { createMemoryStore, setSecureStore, type StoredValues } from '../../../platform/secureStore.node';
 import { openOrganizerClient } from './openOrganizerClient';
 import { organizerBody } from './organizerBody';
 import { readActivityChanges, readAffectedRegistrations, readOrganizerActivity } from './organizerSnapshot';
@@ -28,11 +28,11 @@ function scopeOf(world: World, token: string) {
   return { accountId: world.accounts.lin.id, token, communityId, activityId: id };
 }
 
-async function open(enabled = true) {
+async function open(enabled = true, isCurrent = () => true) {
   const sandbox = connectSandbox();
   const client = openOrganizerClient(
     { ...scopeOf(sandbox.world, await sandbox.signIn()), enabled },
-    () => true,
+    isCurrent,
   );
   return { ...sandbox, client, fair: fairOf(sandbox.world) };
 }
@@ -89,6 +89,18 @@ test.each([
   register(world, world.accounts.zhou, fair);
   await expect(client.execute(plan)).rejects.toThrow(sentence);
   expect([sent('POST'), await storage.read(client.key)]).toEqual([[], null]);
+});
+
+test('a postponement that never left, since its page did, leaves no record', async () => {
+  const stored: StoredValues = new Map();
+  setSecureStore(createMemoryStore(stored));
+  const { client, sent } = await open(
+    true,
+    () => ![...stored.keys()].some((key) => key.includes('organizer')),
+  );
+  const plan = await client.prepare('postpone', form);
+  await expect(client.execute(plan)).rejects.toThrow('账号或活动已变化，请重新进入');
+  expect([await storage.read(client.key), sent('POST')]).toEqual([null, []]);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { ProfileScope } from '../../../account/profile/profileScope';
 import { nativeEntityId } from '../../../core/ids';
+import { announce } from '../../../core/journal/announce';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
@@ -117,7 +118,7 @@ export function createActivityOrganizerClient(options: OrganizerClientOptions) {
       previousChangeId: snapshot.changes[0]?.id ?? null,
       acknowledgedUpdatedAt: null,
     };
-    await journal.write(attempt);
+    await announce(storage, key, () => journal.write(attempt));
 
     const pending: OrganizerOutcome = { snapshot, attempt, state: 'pending' };
     try {

@@ -48,7 +48,11 @@ export async function reserveSeat(
 
   const [held, another] = await scope.readActive();
   if (another) throw unconfirmedRegistration();
-  if (held) return scope.settle(await scope.writeJournal(wish, held.id));
+  if (held) {
+    // It may be for another ticket than the one that was pressed, and can be paid only as itself.
+    const { id, ticketTypeId: ticketId, amountMinor: expectedAmountMinor } = held;
+    return scope.settle(await scope.writeJournal({ ticketId, expectedAmountMinor }, id));
+  }
 
   const body = JSON.stringify({ ticketTypeId, ...attendee, expectedPriceMinor });
   if (!recovery) return sendWithoutKey(scope, wish, body);

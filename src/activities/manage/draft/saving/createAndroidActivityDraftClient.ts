@@ -1,4 +1,5 @@
 import { nativeEntityId } from '../../../../core/ids';
+import { announce } from '../../../../core/journal/announce';
 import { oneAtATime } from '../../../../core/journal/exclusive';
 import { hexUnits } from '../../../../core/journal/keySpellings';
 import { isOneOf, recordOf } from '../../../../core/json';
@@ -148,14 +149,16 @@ export function createAndroidActivityDraftClient(options: ActivityDraftClientOpt
       if (!isSameRevision(snapshot, base)) return { state: 'conflict', snapshot, draft };
       const payload = permittedPayload(action, snapshot, draft);
 
-      const record = await journal.write({
-        version: 1,
-        ...owner,
-        expectedUpdatedAt: base.version,
-        action,
-        draft,
-        phase: 'unknown',
-      });
+      const record = await announce(storage, key, () =>
+        journal.write({
+          version: 1,
+          ...owner,
+          expectedUpdatedAt: base.version,
+          action,
+          draft,
+          phase: 'unknown',
+        }),
+      );
       const phase = await submit(record, payload);
       if (phase !== 'unknown') await journal.write({ ...record, phase });
       return settle();

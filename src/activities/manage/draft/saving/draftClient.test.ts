@@ -71,6 +71,13 @@ test('what must not be written is neither stored nor sent', async () => {
   expect([stored.size, sent(SAVE), sent(PUBLISH)]).toEqual([0, [], []]);
 });
 
+test('a save that never left, since its page did, leaves no record', async () => {
+  const { scope, base, edited, stored, sent } = await start();
+  const client = openActivityDraftClient({ ...scope, isCurrent: () => stored.size === 0 })!;
+  await expect(client.save(base, edited)).rejects.toThrow('账号或活动页面已变化，请重新进入');
+  expect([stored.size, sent(SAVE)]).toEqual([0, []]);
+});
+
 test('a damaged record blocks and stays', async () => {
   const { client, base, edited, faults, stored, scope } = await start();
   faults.once(SAVE, { lost: 'before' });
