@@ -1,9 +1,8 @@
 import { createFreeEntryIntentStore } from '../../../activities/registration/freeEntryIntentStore';
 import { freeEntryId } from '../../../core/ids';
-import { announce } from '../../../core/journal/announce';
+import { sendAnnounced } from '../../../core/journal/announce';
 import { isOneOf, recordOf } from '../../../core/json';
 import { FreeEntryIntentError } from '../../../core/messages/inputErrors';
-import { isRefusal } from '../../../core/request/apiError';
 import { type ClientContext, scopedRequest } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import {
@@ -60,8 +59,14 @@ export function createFreeCourseClaim(options: FreeCourseClaimOptions) {
   }
 
   async function acquire(communityId: string): Promise<FreeCourseClaimResult> {
-    const intent = await announce(storage, store.key, () => store.write(store.begin(communityId)));
-    const reply = await send(`/courses/${courseId}/acquire`, { method: 'POST' }).catch(forgetRefused);
+    const intent = store.begin(communityId);
+    // Most who are refused are told to join the community first, and come back.
+    const reply = await sendAnnounced({
+      write: () => store.write(intent),
+      send: () => send(`/courses/${courseId}/acquire`, { method: 'POST' }),
+      takeBack: () => storage.remove(store.key),
+      check: store.current,
+    });
     const { outcome, entitlement: given } = readFreeCourseGrant(reply, courseId);
     await store.write({ ...intent, recordId: freeEntryId(given.id), phase: 'observed' });
     const entitlement = await readOwned();
@@ -69,12 +74,6 @@ export function createFreeCourseClaim(options: FreeCourseClaimOptions) {
       throw new FreeEntryIntentError('领取回执与当前权益尚未一致，请查询原结果，不要重复领取');
     }
     return { state: outcome, entitlement, receiptConfirmed: true };
-  }
-
-  /** Most are told to join the community first. Also a learner who is gone by then may come back and claim again. */
-  async function forgetRefused(failure: unknown): Promise<never> {
-    if (isRefusal(failure)) await storage.remove(store.key);
-    throw failure;
   }
 
   return { pending: store.read, claim: () => store.exclusive(claim) };
