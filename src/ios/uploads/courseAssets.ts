@@ -28,16 +28,21 @@ const assetsPath = ({ communityId }: CourseWriteContext) =>
 export const assetRequestPath = (context: CourseWriteContext, requestKey: string) =>
   `${assetsPath(context)}/requests/${encodeURIComponent(requestKey)}`;
 
+/** Runs once the right is proved, right before the request leaves. */
+export type BeforeSending = () => Promise<unknown>;
+
 /** One request after a fresh proof of the right. `gate` throws for a path that is shut, also if it shuts halfway. */
 export async function checkedAssetRequest(
   context: CourseWriteContext,
   path: string,
   options: ApiRequestOptions & { signal: AbortSignal },
   gate = () => {},
+  beforeSending?: BeforeSending,
 ): Promise<unknown> {
   gate();
   await verifyCourseWrite(context, options.signal);
   gate();
+  await beforeSending?.();
   const reply = await financialRequest(context, path, { ...options, retryCount: 0 });
   activeUpload(options.signal);
   gate();
@@ -51,15 +56,18 @@ export async function initCourseAsset(
   context: CourseWriteContext,
   signal: AbortSignal,
   requestKey?: string,
+  beforeSending?: BeforeSending,
 ): Promise<UploadGrant> {
   const { fileName, mimeType, byteSize } = file;
   if (requestKey) requireAssetRecovery();
-  const reply = await checkedAssetRequest(context, `${assetsPath(context)}/init`, {
+  const options = {
     method: 'POST',
     body: JSON.stringify({ fileName, mimeType, byteSize, purpose }),
     signal,
     ...(requestKey && { headers: { 'x-idempotency-key': requestKey } }),
-  });
+  };
+  const path = `${assetsPath(context)}/init`;
+  const reply = await checkedAssetRequest(context, path, options, undefined, beforeSending);
   if (requestKey) {
     const original = checkedAssetRecovery(reply, purpose, context, file);
     if (original.asset.status !== 'pending') return original;

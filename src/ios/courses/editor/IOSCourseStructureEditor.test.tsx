@@ -194,6 +194,22 @@ test('an uploaded cover keeps its task until the course is saved with it', async
   await sees('封面关联将在保存草稿后移除，原素材仍保留。');
 });
 
+test('a wrong cover can be taken out of the form and exchanged without ever being saved', async () => {
+  const { course, sent } = await editing();
+  for (const name of ['错的.png', '对的.png']) {
+    willPickFiles([samplePicture(name)]);
+    await press('选择课程封面');
+    await sees(/^处理已完成，请保存课程/);
+    if (name === '对的.png') break;
+    await press('移除草稿封面');
+    await answer('确认移除');
+    await press('保存课程草稿');
+    await sees(SAVED);
+    expect(course.coverUrl).toBeNull();
+  }
+  expect(sent('POST /communities/{id}/courses/assets/init')).toHaveLength(2);
+});
+
 test('an upload goes on in a closed chapter, and can be previewed once it is saved', async () => {
   const { faults, sent, course } = await editing();
   await press('添加音频课时');

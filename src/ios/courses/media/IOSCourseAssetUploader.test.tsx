@@ -13,6 +13,7 @@ import { courseAuthorDraftStorage } from '../editor/drafts/courseAuthorDraftStor
 import { IOSCourseAssetUploader } from './IOSCourseAssetUploader';
 import { fingerprintOf } from './preparedVideoFiles';
 
+const ACCESS = 'GET /account/access-context';
 const INIT = 'POST /communities/{id}/courses/assets/init';
 const VIDEO_INIT = 'POST /course-lessons/{lessonId}/vod/uploads';
 const QUERY = '查询原课件上传任务';
@@ -115,6 +116,25 @@ test('a grant whose reply was lost is never asked for again', async () => {
   await screen.findByText('原上传授权结果未知，请先核查媒体记录，不要重复创建');
   expect(sent(INIT)).toHaveLength(1);
 });
+
+test.each(['audio', 'video'] as const)(
+  'an upload of %s that never began leaves its slot open',
+  async (kind) => {
+    const { uploader, upload, faults, key, sent } = await slotOf(kind);
+    render(uploader());
+    faults.once(ACCESS, { lost: 'before' });
+    await upload();
+    await screen.findByText('网络连接不稳定，请检查网络后重试');
+    const answerNow = faults.hold(ACCESS);
+    await upload();
+    await vi.waitFor(() => expect(sent(ACCESS)).toHaveLength(2));
+    await leaveAndReturn();
+    answerNow();
+    expect(await secureStore.read(key)).toBeNull();
+    await upload();
+    await vi.waitFor(() => expect(sent('PUT')).toHaveLength(1));
+  },
+);
 
 test('with recovery on, that grant is found by its key and can be identified', async () => {
   setOpenPaths(['courseAssetRecoveryEnabled', 'courseAssetIdentityEnabled']);

@@ -19,6 +19,8 @@ import type { UploaderStatus } from './upload/uploadRun';
 interface UploaderProps extends UploadSlot, UploadHost {
   /** The slot's reference in the saved course, where `contentUrl` is that of a form which may not be saved. */
   savedUrl?: string | null;
+  /** What the author has taken out of that form again. */
+  discardedUrl?: string | null;
 }
 
 const STATUS_LINES: Record<UploaderStatus, string> = {
@@ -39,7 +41,7 @@ const CHOOSE_TITLES = {
 
 /** Uploads the cover of a saved course, or the file of one of its lessons. */
 export function IOSCourseAssetUploader(props: UploaderProps) {
-  const { context, lessonId, kind, contentUrl, savedUrl = contentUrl } = props;
+  const { context, lessonId, kind, contentUrl, savedUrl = contentUrl, discardedUrl } = props;
   const { token, accountId, communityId, courseId } = context;
   const host = useLatest(props);
   const { focused } = useIOSRouteFocus();
@@ -51,7 +53,10 @@ export function IOSCourseAssetUploader(props: UploaderProps) {
   const { record, loaded, busy, message, progress, status, pickedCover, preselected } =
     useViewState(uploader);
   useEffect(() => uploader.open(stay.isCurrent), [uploader, stay]);
-  useEffect(() => void uploader.settle(savedUrl), [uploader, savedUrl, record, loaded]);
+  useEffect(
+    () => void uploader.settle(savedUrl, discardedUrl),
+    [uploader, savedUrl, discardedUrl, record, loaded],
+  );
 
   const isIdle = stay.active && !busy;
   const canStart = isIdle && !props.disabled;

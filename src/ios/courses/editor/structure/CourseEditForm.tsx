@@ -44,6 +44,7 @@ export function CourseEditForm({ screen, copy }: { screen: EditorScreen; copy: W
         kind="cover"
         contentUrl={metadata.coverUrl || null}
         savedUrl={course.coverUrl ?? null}
+        discardedUrl={screen.removedCover}
         onReady={(url) => editor.adoptUpload(url)}
       />
       {metadata.coverUrl !== '' && (

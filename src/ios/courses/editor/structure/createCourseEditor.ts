@@ -71,12 +71,15 @@ export function createCourseEditor(identity: CourseIdentity) {
 
     async removeCover(): Promise<void> {
       const copy = editableCopy();
-      if (!copy?.metadata.coverUrl) return;
+      const removedCover = copy?.metadata.coverUrl;
+      if (!removedCover) return;
       const warning = '仅解除当前草稿的封面关联，保存后生效；不会删除原素材或自动发布课程。';
       const agreed = await core.ask(() =>
         isConfirmed('移除草稿封面？', warning, { text: '确认移除' }, '保留封面'),
       );
-      if (agreed && getSnapshot().copy === copy) setField('coverUrl', '');
+      if (!agreed || getSnapshot().copy !== copy) return;
+      setField('coverUrl', '');
+      change({ removedCover });
     },
 
     /** Does what would lose the input, after a question if there is any. */

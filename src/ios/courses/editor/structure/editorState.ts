@@ -30,6 +30,8 @@ export interface EditorState {
   /** Raised when the chapter fields are to start afresh. */
   generation: number;
   uploadBusy: boolean;
+  /** The cover that the author took out of the form last. */
+  removedCover: string | null;
   /** The media panel runs an operation. */
   granted: boolean;
   /** That operation may change the course. It stays set until the course has been read again. */
@@ -46,6 +48,7 @@ export const FIRST_STATE: EditorState = {
   entry: null,
   generation: 0,
   uploadBusy: false,
+  removedCover: null,
   granted: false,
   reloadAfterGrant: false,
   preview: null,

@@ -1,6 +1,7 @@
 import { fieldsOf } from '../../../../core/request/apiError';
 import { readCourseAssetIdentity } from '../../../uploads/courseAssetIdentity';
 import {
+  type BeforeSending,
   completeCourseAsset,
   courseAssetRecoveryEnabled,
   initCourseAsset,
@@ -13,7 +14,12 @@ import { type IOSCourseUploadRecord, isOwnedKind, purposeOf } from './uploadReco
 import type { UploadRun } from './uploadRun';
 
 /** Answers the record when the file was sent, and null when the asset was ready without it. */
-export async function sendAsset(run: UploadRun, held: IOSCourseUploadRecord, file: InspectedCourseFile) {
+export async function sendAsset(
+  run: UploadRun,
+  held: IOSCourseUploadRecord,
+  file: InspectedCourseFile,
+  beforeSending?: BeforeSending,
+) {
   const { context, kind, signal } = run;
   const requestKey = held.recoveryApi && held.key;
   const { asset, upload, assetUrl } = await initCourseAsset(
@@ -22,6 +28,7 @@ export async function sendAsset(run: UploadRun, held: IOSCourseUploadRecord, fil
     context,
     signal,
     requestKey,
+    beforeSending,
   );
   const record = await run.remember({ ...held, assetId: asset.id });
   if (assetUrl) {

@@ -92,9 +92,11 @@ export async function choose(
     (['fileName', 'mimeType', 'byteSize'] as const).every((name) => record[name] === file[name]);
   if (held && !isItsFile(held)) throw new CourseFileSelectionError('请重新选择未改动的原视频文件');
 
-  const record = await run.remember(held ?? newRecord(run, file, fingerprint ?? undefined), !held);
+  const record = held ?? newRecord(run, file, fingerprint ?? undefined);
   run.show({ progress: 0 });
-  const sent = await (kind === 'video' ? sendVideo : sendAsset)(run, record, file);
+  // A task that the server was never asked for would close the slot for good.
+  const beforeSending = held ? undefined : () => run.remember(record, true);
+  const sent = await (kind === 'video' ? sendVideo : sendAsset)(run, record, file, beforeSending);
   if (sent) await query(run, sent);
 }
 

@@ -1,6 +1,7 @@
 import { createViewState } from '../../../../core/createViewState';
 import { createLatestRequest } from '../../../../core/currentness/createLatestRequest';
 import { ensure } from '../../../../core/ensure';
+import { readFailure } from '../../../failureSentences';
 import { CourseAssetNotReadyError, CourseFileSelectionError } from '../../../uploads/uploadErrors';
 import { courseAuthorDraftStorage } from '../../editor/drafts/courseAuthorDraftStorage';
 import { queryIdentity } from './assetRoad';
@@ -27,11 +28,13 @@ export interface UploadHost {
 const UNLOADED = { loaded: false, status: 'unknown', pickedCover: null } as const;
 const BLANK = { ...UNLOADED, record: null, progress: 0, preselected: null };
 
-function failureOf(error: unknown): Pick<UploaderState, 'status' | 'message'> {
+function failureOf(error: unknown, hasTask: boolean): Pick<UploaderState, 'status' | 'message'> {
   if (error instanceof CourseAssetNotReadyError) {
     return { status: error.failed ? 'failed' : 'processing', message: error.message };
   }
-  const general = '上传或处理尚未确认，请保留原任务后查询；没有自动重传或改用公开媒体地址';
+  const general = hasTask
+    ? '上传或处理尚未确认，请保留原任务后查询；没有自动重传或改用公开媒体地址'
+    : readFailure('尚未开始上传，请稍后重试')(error);
   return { status: 'unknown', message: error instanceof CourseFileSelectionError ? error.message : general };
 }
 
@@ -88,8 +91,10 @@ export function createUploader(slot: UploadSlot, host: () => UploadHost) {
     }
     async function remember(next: IOSCourseUploadRecord, creating = false) {
       const record = await store.write(next, check, creating);
+      // Nothing more is sent once the operation has ended, so its new task goes again.
+      if (creating && !isCurrent()) await store.remove(record);
       // What an aborted operation has stored is held too, or a query would ask about an older record.
-      if (isHere() && getSnapshot().loaded) change({ record });
+      else if (isHere() && getSnapshot().loaded) change({ record });
       check();
       return record;
     }
@@ -119,7 +124,7 @@ export function createUploader(slot: UploadSlot, host: () => UploadHost) {
       await operation(beginRun(own.signal, isCurrent), getSnapshot());
     } catch (error) {
       if (!isCurrent()) return;
-      change(failureOf(error));
+      change(failureOf(error, getSnapshot().record !== null));
       if (error instanceof UploadTaskExistsError) await load();
     } finally {
       if (running === own) release();
@@ -157,12 +162,21 @@ export function createUploader(slot: UploadSlot, host: () => UploadHost) {
       release();
       change({ status: 'unknown', message: '本次上传已中止，请查询原任务；已上传的文件没有删除' });
     },
-    /** Forgets the task once the saved course holds its file. A removal that fails is tried at the next load. */
-    async settle(savedUrl: string | null): Promise<void> {
+    /**
+     * Forgets the task once the saved course holds its file, or the author has taken that out of the form again. A
+     * removal that fails is tried at the next load.
+     */
+    async settle(savedUrl: string | null, discardedUrl: string | null = null): Promise<void> {
       const { loaded, record } = getSnapshot();
-      if (!loaded || !record || !isSettledBy(record, savedUrl)) return;
+      if (!loaded || !record) return;
+      const isSaved = isSettledBy(record, savedUrl);
+      if (!isSaved && !isSettledBy(record, discardedUrl)) return;
       const isGone = await store.remove(record).catch(() => false);
-      if (isGone && getSnapshot().record === record) change({ record: null, message: '课件关联已保存' });
+      if (!isGone || getSnapshot().record !== record) return;
+      change({
+        record: null,
+        ...(isSaved ? { message: '课件关联已保存' } : { pickedCover: null, message: '' }),
+      });
     },
   };
 }

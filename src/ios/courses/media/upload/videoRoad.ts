@@ -1,5 +1,6 @@
 import { apiRequest } from '../../../../core/api';
 import { recordOf } from '../../../../core/json';
+import type { BeforeSending } from '../../../uploads/courseAssets';
 import type { InspectedCourseFile } from '../../../uploads/inspectCourseFile';
 import { putCourseFile } from '../../../uploads/putCourseFile';
 import { activeUpload } from '../../../uploads/uploadErrors';
@@ -22,12 +23,18 @@ const AFTER_QUERY = {
 };
 
 /** Syncs the video with this id, or else asks for the task under the record's key, which makes it only once. */
-async function askForTask(run: UploadRun, held: IOSCourseUploadRecord, syncedId?: string) {
+async function askForTask(
+  run: UploadRun,
+  held: IOSCourseUploadRecord,
+  syncedId?: string,
+  beforeSending?: BeforeSending,
+) {
   const { context, lessonId, signal } = run;
   const { key, fileName, mimeType, byteSize } = held;
   const uploads = `/course-lessons/${encodeURIComponent(lessonId)}/vod/uploads`;
   await verifyCourseWrite(context, signal);
   run.check();
+  await beforeSending?.();
   const answer = await apiRequest(
     syncedId ? `${uploads}/${encodeURIComponent(syncedId)}/sync` : uploads,
     {
@@ -52,8 +59,13 @@ export async function queryVideo(run: UploadRun, record: IOSCourseUploadRecord):
 }
 
 /** Answers the record when the file was sent, and null when the task takes none. */
-export async function sendVideo(run: UploadRun, held: IOSCourseUploadRecord, file: InspectedCourseFile) {
-  const { record, status, credentials } = await askForTask(run, held);
+export async function sendVideo(
+  run: UploadRun,
+  held: IOSCourseUploadRecord,
+  file: InspectedCourseFile,
+  beforeSending?: BeforeSending,
+) {
+  const { record, status, credentials } = await askForTask(run, held, undefined, beforeSending);
   if (status !== 'uploading' || !credentials) {
     if (status !== 'ready') run.show({ status, message: BEFORE_SENDING[status] });
     return null;
