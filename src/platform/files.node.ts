@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -76,5 +76,11 @@ export function addFile(name: string, content: string | Uint8Array, place: 'cach
   const { href } = pathToFileURL(file);
   return place === 'cache' ? href : href.replace('file://', DOCUMENTS);
 }
+
+/** The names of the pickers' copies that are still on the phone. */
+export const copiesLeft = (): string[] =>
+  readdirSync(folder('cache'), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ name }) => name);
 
 export const removeAllFiles = (): void => rmSync(root(), { recursive: true, force: true });

@@ -10,7 +10,7 @@ import type { AccessContext } from '../navigation/access';
 import { setAppState } from '../platform/appLifecycle.node';
 import { openDialog } from '../platform/dialogs';
 import { willPickFiles } from '../platform/documentPicker.node';
-import { removeAllFiles } from '../platform/files.node';
+import { copiesLeft, removeAllFiles } from '../platform/files.node';
 import { imageRequests, setPhotoPermission, willPickPictures } from '../platform/imagePicker.node';
 import { PublishScreen } from './PublishScreen';
 import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
@@ -92,9 +92,25 @@ test('a paid post goes out with its private file first, and takes its saved draf
   expect(post).toMatchObject({ body: '正文', paid: { priceMinor: 990, protectedBody: '书单' } });
   expect(sent(CREATE)[0]?.body).toMatchObject({ attachmentIds: [file.id, post.attachments[0]!.id] });
   expect(bodyText()).toBe('');
+  await expect.poll(copiesLeft).toEqual([]);
   await show();
   await act(async () => {});
   expect(screen.queryByText(/恢复草稿|本机保留了私有附件记录/)).toBeNull();
+});
+
+test('a picked file stays for a saved draft, and goes when a new one leaves it out', async () => {
+  await start();
+  willPickFiles([{ name: '议程.pdf', content: '%PDF' }]);
+  await press('选择附件（0/9）');
+  await shows('附件：议程.pdf');
+  await press('保存草稿');
+  await shows('草稿已保存在本机，未提交服务器。');
+  await press('移除 议程.pdf');
+  await shows('选择附件（0/9）');
+  expect(copiesLeft()).toEqual(['议程.pdf']);
+  await press('保存草稿');
+  await answer('确认覆盖');
+  await expect.poll(copiesLeft).toEqual([]);
 });
 
 test('a saved draft is offered beside an uploaded private file, and its plaza box unticks after the right has gone', async () => {

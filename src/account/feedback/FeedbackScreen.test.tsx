@@ -5,6 +5,7 @@ import type { Fault } from '../../../sandbox/faults';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
+import { copiesLeft } from '../../platform/files.node';
 import { imageRequests, setPhotoPermission, willPickPictures } from '../../platform/imagePicker.node';
 import { samplePicture } from '../../platform/testing/samplePicture';
 import { FeedbackScreen } from './FeedbackScreen';
@@ -34,6 +35,7 @@ test('feedback goes out with its pictures, and then heads a list that was full',
   await screen.findByText(ACCEPTED);
   await screen.findByText('图片打不开');
   screen.getByText('已提交 2 张证据图片');
+  await expect.poll(copiesLeft).toEqual([]);
   expect(world.feedback.all[0]).toMatchObject({ category: 'bug', title: '图片打不开' });
   expect(title()).toBe('');
 });

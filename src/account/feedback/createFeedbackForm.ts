@@ -2,6 +2,7 @@ import { createViewState } from '../../core/createViewState';
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { isOneOf, isSafeInteger } from '../../core/json';
 import { userFacingError } from '../../core/messages/userFacing';
+import { discardCopy } from '../../core/pickedCopies';
 import type { ImagePicker, PickedImage } from '../../platform/ports';
 import type { FeedbackClient, FeedbackImage } from './createFeedbackClient';
 import { feedbackReceiptUnconfirmed, type FeedbackText } from './feedbackReplies';
@@ -72,6 +73,7 @@ export function createFeedbackForm({ client, imagePicker, isCurrent, onAccepted 
     const picked = await whilePicking(() => imagePicker.pick({ multiple: true, limit: room, quality: 0.92 }));
     if (!picked || !isCurrent()) return;
     const judged = picked.slice(0, room).map(acceptedImage);
+    for (const { uri } of picked.filter((_, index) => !judged[index])) void discardCopy(uri);
     if (judged.includes(null)) say('仅支持 JPG、PNG 图片，且每张不能超过 10MB');
     change({ images: [...getSnapshot().images, ...judged.filter((image) => image !== null)] });
   }

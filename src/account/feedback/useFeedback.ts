@@ -6,6 +6,7 @@ import { useScoped } from '../../core/currentness/useScoped';
 import { usePagedList } from '../../core/paging/usePagedList';
 import { useViewState } from '../../core/useController';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
+import { useHeldCopies } from '../../navigation/useHeldCopies';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { http } from '../../platform/http';
 import { imagePicker } from '../../platform/imagePicker';
@@ -44,6 +45,7 @@ export function useFeedback(token: string) {
 
   const form = useScoped([client], () => createFeedbackForm({ client, imagePicker, isCurrent, onAccepted }));
   const state = useViewState(form);
+  useHeldCopies(state.images.map(({ uri }) => uri));
   const isDirty = state.title.trim() !== '' || state.body.trim() !== '' || state.images.length > 0;
   useAndroidPendingChanges('feedback', isDirty, form.discard, state.busy);
   useIOSUnsavedChanges(isDirty);

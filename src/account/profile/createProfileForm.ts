@@ -3,6 +3,7 @@ import { createLatestRequest } from '../../core/currentness/createLatestRequest'
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
+import { discardCopy } from '../../core/pickedCopies';
 import type { User } from '../../navigation/user';
 import type { Http, ImagePicker, PickedImage } from '../../platform/ports';
 import { avatarAddress } from '../avatarAddress';
@@ -132,7 +133,13 @@ export function createProfileForm(options: ProfileFormOptions) {
     );
     ensureCurrent();
     const picture = picked?.[0];
-    if (picture) return revision().active ? saveVersionedAvatar(picture) : avatar.select(picture);
+    if (!picture) return;
+    try {
+      return await (revision().active ? saveVersionedAvatar(picture) : avatar.select(picture));
+    } finally {
+      // A draft's picture stays on show.
+      if (getSnapshot().draft?.uri !== picture.uri) void discardCopy(picture.uri);
+    }
   }
 
   async function saveVersionedAvatar(picture: PickedImage): Promise<string> {

@@ -4,6 +4,7 @@ import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
 import { useController } from '../../core/useController';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
+import { useHeldCopies } from '../../navigation/useHeldCopies';
 import { useLatest } from '../../navigation/useLatest';
 import type { User } from '../../navigation/user';
 import { http } from '../../platform/http';
@@ -45,6 +46,7 @@ export function useProfileForm({ token, user, onUserUpdated }: ProfileOwner) {
       }),
     [isCurrent],
   );
+  useHeldCopies(state.draft ? [state.draft.uri] : []);
   useLayoutEffect(() => form.followUser(user), [form, user]);
   const isUnsaved = hasOtherTexts(state, state.saved) || state.draft !== null;
   useAndroidPendingChanges('profile', isUnsaved, form.discardAll, state.busy);

@@ -7,6 +7,7 @@ import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import { setAppState } from '../../platform/appLifecycle.node';
+import { copiesLeft } from '../../platform/files.node';
 import { willPickPictures } from '../../platform/imagePicker.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { samplePicture } from '../../platform/testing/samplePicture';
@@ -120,6 +121,7 @@ test('a recap outlives the back button, the background and a picker, and is save
   willPickPictures([samplePicture()], { leavesApp: true });
   await press('从相册上传回顾图片');
   await write('媒体说明4', '新的');
+  await expect.poll(copiesLeft).toEqual([]);
   await press('上移媒体4');
   await press('移除媒体1');
   await press('保存回顾草稿');

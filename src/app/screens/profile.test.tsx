@@ -10,6 +10,7 @@ import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
 import type { User } from '../../navigation/user';
 import { setAppState } from '../../platform/appLifecycle.node';
+import { copiesLeft } from '../../platform/files.node';
 import { imageRequests, setPhotoPermission, willPickPictures } from '../../platform/imagePicker.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { setOpenPaths } from '../../platform/shutPaths';
@@ -65,6 +66,7 @@ test('the picker covers the app, the scan takes its time, and the avatar is save
     avatarUrl: expect.stringContaining(`avatars/${zhou.id}/`),
   });
   expect([sent('PUT').length, sent('PATCH').length]).toEqual([1, 1]);
+  await expect.poll(copiesLeft).toEqual([]);
   expect(screen.queryByText('取消头像修改')).toBeNull();
 });
 

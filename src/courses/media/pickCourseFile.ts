@@ -1,4 +1,5 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { acceptCopy } from '../../core/pickedCopies';
 import { documentPicker } from '../../platform/documentPicker';
 import { type PickedDocument } from '../../platform/ports';
 import {
@@ -20,10 +21,12 @@ export async function pickCourseFile(kind: CourseFileKind): Promise<CourseFileIn
   const picked = pick.canceled ? undefined : pick.files[0];
   if (!picked) return null;
 
-  return inspectPickedFile(picked, kind, {
-    mistyped: '文件类型或本地文件路径无效，请重新选择原文件',
-    changed: '本地文件不可读取或已变化，请重新选择',
-  });
+  return acceptCopy(picked, () =>
+    inspectPickedFile(picked, kind, {
+      mistyped: '文件类型或本地文件路径无效，请重新选择原文件',
+      changed: '本地文件不可读取或已变化，请重新选择',
+    }),
+  );
 }
 
 /** Type and size come from the name and the disk. What the picker reports only has to agree with them. */

@@ -1,6 +1,7 @@
 import type { Sandbox } from '../../../sandbox/sandbox';
 import { willPickFiles } from '../../platform/documentPicker.node';
 import { lessonsOf } from '../authoring/managedCourse';
+import { pickCourseFile } from '../media/pickCourseFile';
 import { batchFileOf, pickVideoBatchFiles } from '../videos/batch/batchSelection';
 import { createExpoVideoBatchRegistration } from '../videos/batch/createExpoVideoBatchRegistration';
 import { createExpoBatchVideoTransfer } from '../videos/transfer/createExpoBatchVideoTransfer';
@@ -23,13 +24,19 @@ export function videoScene({ world }: Sandbox, token: string, isCurrent = () => 
   const registration = createExpoVideoBatchRegistration(context, isCurrent);
   const { signal } = new AbortController();
 
-  function pick(takes = TAKES) {
-    willPickFiles(takes);
-    return pickVideoBatchFiles();
+  /** The files as the member picks them again, one by one, to send them. */
+  async function pick(takes = TAKES) {
+    const files = [];
+    for (const take of takes) {
+      willPickFiles([take]);
+      files.push((await pickCourseFile('video'))!);
+    }
+    return files;
   }
 
   async function prepare(allowNewAttempt = false) {
-    const rows = (await pick()).map((file, index) => ({ file, lessonId: lessons[index]!.id }));
+    willPickFiles(TAKES);
+    const rows = (await pickVideoBatchFiles()).map((file, index) => ({ file, lessonId: lessons[index]!.id }));
     const files = rows.map(({ file, lessonId }) => batchFileOf(file, lessonId));
     return registration.prepare(files, signal, allowNewAttempt, (record) =>
       registration.rememberFiles(record, rows),

@@ -6,6 +6,7 @@ import { bindVideo } from '../../../sandbox/world/videoLibrary';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
+import { copiesLeft } from '../../platform/files.node';
 import { willPickFiles } from '../../platform/documentPicker.node';
 import { createMemoryStore, secureStore, setSecureStore } from '../../platform/secureStore.node';
 import { DialogHost } from '../../ui/DialogHost';
@@ -106,6 +107,7 @@ test('a selection for the next batch outlives a wrong file, and is only given up
   willPickFiles([{ name: '讲义.pdf', content: '字' }]);
   await press('添加视频文件');
   await screen.findByText(FAILED);
+  await expect.poll(copiesLeft).toEqual([]);
   await press('返回课程编辑');
   await press('继续分配');
   screen.getByText('文件1：重新缝书脊');
@@ -180,6 +182,7 @@ test("the picker's trip to the background cancels nothing; leaving during the tr
   await sendFirst();
   await screen.findByText('原传输结果待核对；请先查询或同步，不会自动重传');
   expect(sent('PUT')).toHaveLength(1);
+  await expect.poll(copiesLeft).toEqual([]);
 });
 
 test('the task center expands one batch, tells of the stored one, and closes when its host is busy', async () => {

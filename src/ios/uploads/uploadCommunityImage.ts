@@ -2,6 +2,7 @@ import { apiRequest } from '../../core/api';
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { ensure } from '../../core/ensure';
 import { refusal } from '../../core/messages/inputErrors';
+import { spendCopy } from '../../core/pickedCopies';
 import type { Send } from '../../core/request/scopedRequest';
 import { is } from '../../core/shape';
 import { imagePicker } from '../../platform/imagePicker';
@@ -46,15 +47,19 @@ export async function uploadCommunityImage(
     ensure(await imagePicker.requestPermission(), '请在系统设置中允许访问所选照片');
     return signal.aborted ? null : imagePicker.pick({ multiple: false, quality: 0.9 });
   });
-  if (signal.aborted || !picked?.[0]) return null;
-  const file = await inspectCourseFile(fileOf(picked[0]), 'cover');
+  const photo = picked?.[0];
+  if (!photo) return null;
+  return spendCopy(photo, async () => {
+    if (signal.aborted) return null;
+    const file = await inspectCourseFile(fileOf(photo), 'cover');
 
-  await checkWrite();
-  if (signal.aborted) return null;
-  const grant = readUploadGrant(await initAttachment(send, communityId, file, 'preview'));
-  await putCourseFile(file, grant.url, grant.headers, signal, () => {});
+    await checkWrite();
+    if (signal.aborted) return null;
+    const grant = readUploadGrant(await initAttachment(send, communityId, file, 'preview'));
+    await putCourseFile(file, grant.url, grant.headers, signal, () => {});
 
-  await checkWrite();
-  if (signal.aborted) return null;
-  return readImageUrl(await completeAttachment(send, grant.id), grant.id);
+    await checkWrite();
+    if (signal.aborted) return null;
+    return readImageUrl(await completeAttachment(send, grant.id), grant.id);
+  });
 }

@@ -2,6 +2,7 @@ import { createPageWork } from '../../core/currentness/createPageWork';
 import type { RunningOperation } from '../../core/currentness/createOperations';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { spendCopy } from '../../core/pickedCopies';
 import type { PaidAttachmentUploads } from './createPaidAttachmentUploads';
 import type { PaidAttachmentEntry } from './paidAttachmentJournal';
 import { pickPrivatePostFile } from './pickPrivatePostFile';
@@ -57,7 +58,10 @@ export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, 
   const select = () =>
     run(async (uploads, running) => {
       const file = await pickPrivatePostFile();
-      if (file && running.isCurrent()) await uploads.start(file, (progress) => change({ progress }));
+      if (!file) return;
+      await spendCopy(file, async () => {
+        if (running.isCurrent()) await uploads.start(file, (progress) => change({ progress }));
+      });
     });
 
   /** The ids for the post that is about to be written. */

@@ -2,7 +2,9 @@ import { whilePicking } from '../../core/currentness/whilePicking';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { inspectFile } from '../../courses/media/inspectFile';
 import { agreesWith } from '../../courses/media/pickCourseFile';
+import { acceptCopy } from '../../core/pickedCopies';
 import { documentPicker } from '../../platform/documentPicker';
+import type { PickedDocument } from '../../platform/ports';
 import {
   attachmentMimeType,
   type InspectedFile,
@@ -18,6 +20,10 @@ export async function pickPrivatePostFile(): Promise<InspectedFile | null> {
   const picked = pick.canceled ? undefined : pick.files[0];
   if (!picked) return null;
 
+  return acceptCopy(picked, () => inspectPicked(picked));
+}
+
+async function inspectPicked(picked: PickedDocument): Promise<InspectedFile> {
   const { uri, name: fileName, size } = picked;
   const mimeType = attachmentMimeType(fileName);
   if (!mimeType || !isOnPhone(uri) || !agreesWith(mimeType, picked.mimeType)) {

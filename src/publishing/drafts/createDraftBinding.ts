@@ -1,8 +1,9 @@
 import { createViewState } from '../../core/createViewState';
 import { isConfirmed } from '../../core/isConfirmed';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
+import { discardCopy } from '../../core/pickedCopies';
 import { holdsAnotherDraft, type SinglePublishDraftStore } from './createSinglePublishDraftStore';
-import type { LocalPublishDraft } from './localPublishDraft';
+import type { LocalPublishDraft, PublishAsset } from './localPublishDraft';
 
 export interface DraftForm {
   currentDraft?: LocalPublishDraft;
@@ -63,6 +64,8 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
       if (holdsAnotherDraft(slot, communityId, draft) && !(await mayOverwrite())) return false;
       if (!isCurrent() || (form().currentDraft && formText() !== savedText)) return false;
       await write(draft, slot.revision);
+      const isDropped = ({ uri }: PublishAsset) => !draft.assets.some((asset) => asset.uri === uri);
+      for (const { uri } of slot.draft?.assets.filter(isDropped) ?? []) void discardCopy(uri);
       hasWritten = true;
       change({ available: true, savedText, message: '草稿已保存在本机，未提交服务器。' });
       return true;

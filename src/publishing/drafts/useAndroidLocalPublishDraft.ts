@@ -25,6 +25,7 @@ export interface LocalDraftBinding {
   busy: boolean;
   message: string;
   isSaved: (draft: LocalPublishDraft) => boolean;
+  holdsFile: (uri: string) => boolean;
   save: (draft: LocalPublishDraft) => Promise<boolean>;
   /** `allowed` is asked just before the form is changed. */
   restore: (allowed?: () => boolean) => Promise<boolean>;
@@ -52,5 +53,6 @@ export function useAndroidLocalPublishDraft(options: DraftOwner & DraftForm): Lo
   const { available, busy, message, savedText } = useViewState(binding);
   const { originFault, save, restore, clear } = binding;
   const isSaved = (draft: LocalPublishDraft) => savedText !== '' && JSON.stringify(draft) === savedText;
-  return { available, busy, message: originFault || message, isSaved, save, restore, clear };
+  const holdsFile = (uri: string) => savedText.includes(JSON.stringify(uri));
+  return { available, busy, message: originFault || message, isSaved, holdsFile, save, restore, clear };
 }

@@ -8,6 +8,7 @@ import { transferCourseFile } from '../../courses/media/transferCourseFile';
 import { type PublishAccessMode, publishCapabilityByMode } from '../../management/managementAccess';
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
+import { useHeldCopies } from '../../navigation/useHeldCopies';
 import { useLatest } from '../../navigation/useLatest';
 import { createAndroidPublicPostUpload } from '../attachments/createAndroidPublicPostUpload';
 import { PUBLISH_KINDS, type PublishKind } from '../drafts/localPublishDraft';
@@ -81,6 +82,11 @@ export function usePublishForm(props: PublishFormProps) {
       paid.setDraft(paidPart);
     },
   });
+
+  useHeldCopies(
+    fields.assets.map(({ uri }) => uri),
+    local.holdsFile,
+  );
 
   // The record of a running publication is the form's own input, trimmed. Filled from it, the form would no longer
   // equal its saved draft, which would then outlive the post.

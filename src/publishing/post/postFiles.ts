@@ -1,5 +1,6 @@
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { UserInputError } from '../../core/messages/inputErrors';
+import { acceptCopy } from '../../core/pickedCopies';
 import { inspectFile } from '../../courses/media/inspectFile';
 import { files } from '../../platform/files';
 import { imagePicker } from '../../platform/imagePicker';
@@ -45,7 +46,8 @@ export async function pickPostImages(room: number, isCurrent: () => boolean): Pr
     if (!isPermitted) throw new UserInputError('需要相册权限才能选择图片');
     return imagePicker.pick({ multiple: true, limit: Math.max(1, room), quality: 0.86 });
   });
-  return picked && isCurrent() ? Promise.all(picked.slice(0, room).map(assetOf)) : [];
+  if (!picked || !isCurrent()) return [];
+  return Promise.all(picked.slice(0, room).map((image) => acceptCopy(image, () => assetOf(image))));
 }
 
 export async function inspectAsset(asset: PublishAsset): Promise<InspectedFile> {

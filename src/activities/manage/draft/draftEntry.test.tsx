@@ -7,6 +7,7 @@ import { securePostDraftStorage } from '../../../core/session/sessionStorage';
 import { answer, fill, isEnabled, press, type } from '../../../core/testing/hands';
 import { setAppState } from '../../../platform/appLifecycle.node';
 import { openDialog } from '../../../platform/dialogs';
+import { copiesLeft } from '../../../platform/files.node';
 import { willPickFiles } from '../../../platform/documentPicker.node';
 import { samplePicture } from '../../../platform/testing/samplePicture';
 import { DRAFT, managedScene, UNLISTED } from '../../testing/managedScene';
@@ -130,6 +131,8 @@ test('a poster arrives although its picker answers while the app is in the backg
   await answer('确认');
   await waitFor(() => expect(activity.coverUrl).toMatch(/\/content\/.+\.png$/));
 
+  await expect.poll(copiesLeft).toEqual([]);
+
   await press('移除海报');
   expect(screen.queryByLabelText('活动海报预览')).toBeNull();
 });
@@ -142,6 +145,7 @@ test('a refused poster gives way to another, whose success is told only while th
   await press('选择海报');
   await screen.findByText('继续上传海报');
   await press('移除海报');
+  await expect.poll(copiesLeft).toEqual([]);
   willPickFiles([samplePicture()]);
   await press('选择海报');
   await screen.findByText(UPLOADED);

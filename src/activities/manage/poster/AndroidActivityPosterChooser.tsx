@@ -3,6 +3,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import { apiRequest } from '../../../core/api';
 import { useController } from '../../../core/useController';
 import { validatedLessonDownloadUrl } from '../../../courses/catalogue/lessonDownloadUrl';
+import { useHeldCopies } from '../../../navigation/useHeldCopies';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
 import { spacing } from '../../../ui/tokens';
@@ -30,6 +31,7 @@ export function AndroidActivityPosterChooser(props: AndroidActivityPosterChooser
     () => createPosterChooser({ accountId, token, communityId }, apiRequest, () => owner.current),
     [accountId, token, communityId, scopeKey],
   );
+  useHeldCopies(picked ? [picked.uri] : []);
   const uri = shownAddress(value, token);
   const pickTitle = value ? '更换海报' : '选择海报';
   const idleTitle = picked ? '继续上传海报' : pickTitle;

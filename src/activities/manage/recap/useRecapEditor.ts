@@ -8,6 +8,7 @@ import { whilePicking } from '../../../core/currentness/whilePicking';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
+import { spendCopy } from '../../../core/pickedCopies';
 import { http } from '../../../platform/http';
 import { imagePicker } from '../../../platform/imagePicker';
 import { createActivityRecapAuthor, type RecapLoad } from './createActivityRecapAuthor';
@@ -103,7 +104,7 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
     }
     const [asset] = (await whilePicking(() => imagePicker.pick({ multiple: false, quality: 0.9 }))) ?? [];
     if (!asset) return;
-    const item = await author.uploadImage(asset);
+    const item = await spendCopy(asset, () => author.uploadImage(asset));
     edit(({ media }) => ({ media: [...media, item] }));
     return '图片已通过安全检测，保存回顾后生效。';
   }

@@ -5,6 +5,7 @@ import { isEnabled, press } from '../../../core/testing/hands';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
 import { setAppState } from '../../../platform/appLifecycle.node';
+import { copiesLeft } from '../../../platform/files.node';
 import { willPickFiles } from '../../../platform/documentPicker.node';
 import { createMemoryStore, setSecureStore } from '../../../platform/secureStore.node';
 import { FILE_NAMES, uploadScene } from '../../testing/uploadScene';
@@ -45,6 +46,7 @@ test('the cover of a new course is uploaded first, and confirmed once the course
   await press('选择封面并上传');
   await screen.findByText('原任务：封面.png');
   screen.getByText('封面已通过安全检查，可保存课程；不会自动发布');
+  await expect.poll(copiesLeft).toEqual([]);
   const reference = onReferenceReady.mock.calls[0]![0];
   expect(onBusy.mock.calls).toEqual([[true], [false]]);
   const uploaded = { loaded: true, busy: false, hasPending: true, isRejected: false, reference };

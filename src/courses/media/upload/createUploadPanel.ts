@@ -1,6 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { onLeaving, whilePicking } from '../../../core/currentness/whilePicking';
 import { nonpaymentError } from '../../../core/messages/nonpaymentError';
+import { spendCopy } from '../../../core/pickedCopies';
 import { isInForeground } from '../../../platform/foreground';
 import { pickCourseFile } from '../pickCourseFile';
 import type { CourseUploadClient } from './createCourseUploadClient';
@@ -87,10 +88,13 @@ export function createUploadPanel(context: CourseUploadContext, host: () => Uplo
   const send = (how: 'start' | 'resume') =>
     run(async (uploads, isLatest) => {
       const file = await whilePicking(() => pickCourseFile(context.kind));
-      if (!file || !isLatest() || !isInForeground()) return null;
-      // The stage of the slot's previous upload would hide the button that continues this one.
-      change({ progress: 0, stage: null });
-      return uploads[how](file, (progress) => show({ progress }));
+      if (!file) return null;
+      return spendCopy(file, async () => {
+        if (!isLatest() || !isInForeground()) return null;
+        // The stage of the slot's previous upload would hide the button that continues this one.
+        change({ progress: 0, stage: null });
+        return uploads[how](file, (progress) => show({ progress }));
+      });
     });
 
   return {

@@ -3,10 +3,11 @@ import { expect, test } from 'vitest';
 import { bindVideo } from '../../../../sandbox/world/videoLibrary';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
+import { willPickFiles } from '../../../platform/documentPicker.node';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../../platform/secureStore.node';
 import { videoScene } from '../../testing/videoScene';
 import { resolveBatchVideoReleaseConfig } from '../videoFlags';
-import { appendVideoBatchFiles } from './batchSelection';
+import { appendVideoBatchFiles, pickVideoBatchFiles } from './batchSelection';
 import { createExpoVideoBatchRegistration } from './createExpoVideoBatchRegistration';
 
 const POST = 'POST /communities/{id}/video-batches';
@@ -110,9 +111,8 @@ test('a second client waits for the first, and one that is switched off does not
 
 test('a selection takes videos only, each once and at most 200', async () => {
   const { pick } = await prepared();
-  await expect(pick([{ name: '讲义.pdf', content: '字' }])).rejects.toThrow(
-    '文件格式无法核对，请重新选择视频',
-  );
+  willPickFiles([{ name: '讲义.pdf', content: '字' }]);
+  await expect(pickVideoBatchFiles()).rejects.toThrow('文件格式无法核对，请重新选择视频');
   const files = await pick();
   const rows = appendVideoBatchFiles([], files);
   expect(() => appendVideoBatchFiles(rows, files.slice(1))).toThrow('同一文件已在本批次中，请勿重复添加');

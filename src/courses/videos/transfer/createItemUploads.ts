@@ -2,6 +2,7 @@ import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import { onLeaving, whilePicking } from '../../../core/currentness/whilePicking';
 import { refusalOr } from '../../../core/messages/refusalOr';
+import { spendCopy } from '../../../core/pickedCopies';
 import { isInForeground } from '../../../platform/foreground';
 import { pickCourseFile } from '../../media/pickCourseFile';
 import { NO_FINGERPRINTS } from '../batch/batchFileIntegrity';
@@ -91,7 +92,8 @@ export function createItemUploads(context: CourseVideoScope, host: UploadsHost) 
       start: () =>
         void run(async (client, signal) => {
           const file = await whilePicking(() => pickCourseFile('video'));
-          return file && isCurrent() ? client.start(file, signal, showProgress) : null;
+          if (!file) return null;
+          return spendCopy(file, async () => (isCurrent() ? client.start(file, signal, showProgress) : null));
         }),
       query: () => void run((client, signal) => client.query(signal)),
       synchronize: () => void run((client, signal) => client.synchronize(signal)),

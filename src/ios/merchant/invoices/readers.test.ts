@@ -9,7 +9,7 @@ import { files } from '../../../platform/files';
 import { addFile } from '../../../platform/files.node';
 import { invoiceWorkspace } from './invoiceWorkspace';
 import { checkedInvoiceUpload } from './manual/checkedInvoiceUpload';
-import { discardInvoiceCopy, inspectMerchantInvoiceFile } from './manual/invoiceFile';
+import { inspectMerchantInvoiceFile } from './manual/invoiceFile';
 import { blankDraft, checkedDraft } from './manual/manualDraft';
 import { assertIssued, takesManualInvoice } from './manual/manualRules';
 import { invoiceFingerprint, readMerchantInvoices } from './merchantInvoices';
@@ -149,14 +149,4 @@ test.each([
   await expect(inspectMerchantInvoiceFile({ name, uri: addFile(name, start.padEnd(size)) })).rejects.toThrow(
     sentence,
   );
-});
-
-test('only a file inside the cache is discarded', async () => {
-  const outside = addFile('a.pdf', 'x', 'documents').replace('content://documents', 'file://');
-  const copy = addFile('a.pdf', 'x');
-  const around = `${files.cacheDirectory()}../documents/${outside.split('/documents/')[1]}`;
-  for (const uri of [outside, around, copy.replace('a.pdf', ''), `${copy}?x`]) await discardInvoiceCopy(uri);
-  expect([(await files.info(outside)).exists, (await files.info(copy)).exists]).toEqual([true, true]);
-  await discardInvoiceCopy(copy);
-  expect((await files.info(copy)).exists).toBe(false);
 });

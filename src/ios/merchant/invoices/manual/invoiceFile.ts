@@ -2,7 +2,6 @@ import { bytesToHex } from '@noble/hashes/utils.js';
 
 import { startsLikePdf } from '../../../../commerce/documents/validateInvoiceBytes';
 import { ensure } from '../../../../core/ensure';
-import { parseUrl } from '../../../../core/url';
 import { MAX_PDF_BYTES } from '../../../../merchant/operations/manual/manualInvoiceRequest';
 import { deviceCrypto } from '../../../../platform/deviceCrypto';
 import { files } from '../../../../platform/files';
@@ -20,20 +19,4 @@ export async function inspectMerchantInvoiceFile(picked: PickedDocument): Promis
   const bytes = await files.readBytes(file.uri);
   ensure(bytes.length === file.byteSize && startsLikePdf(bytes), '文件内容或大小已变化，请选择原始 PDF');
   return { ...file, sha256: bytesToHex(await deviceCrypto.digest('SHA-256', bytes)) };
-}
-
-function isInCache(uri: string): boolean {
-  const cache = parseUrl(files.cacheDirectory() ?? '');
-  const url = parseUrl(uri);
-  if (!cache || url?.protocol !== 'file:' || url.host !== cache.host || url.search || url.hash) return false;
-  return url.pathname.startsWith(cache.pathname) && !/%2e|%2f|%5c|\/$/i.test(url.pathname);
-}
-
-/** Deletes the picker's copy, and never a file outside the cache. */
-export async function discardInvoiceCopy(uri: string): Promise<void> {
-  try {
-    if (isInCache(uri)) await files.remove(uri);
-  } catch {
-    // The system empties the cache sooner or later.
-  }
 }

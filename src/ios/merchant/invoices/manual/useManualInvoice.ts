@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { Operation, RunningOperation } from '../../../../core/currentness/createOperations';
+import { discardCopy } from '../../../../core/pickedCopies';
 import { useOperation } from '../../../../core/currentness/useOperation';
 import { isConfirmed } from '../../../../core/isConfirmed';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
@@ -9,7 +10,7 @@ import { writeFailure } from '../../../failureSentences';
 import { pickDocument } from '../../../uploads/pickDocument';
 import type { FinanceScope } from '../../financeScope';
 import { invoiceFingerprint, type MerchantInvoice } from '../merchantInvoices';
-import { discardInvoiceCopy, inspectMerchantInvoiceFile, type MerchantInvoiceFile } from './invoiceFile';
+import { inspectMerchantInvoiceFile, type MerchantInvoiceFile } from './invoiceFile';
 import { blankDraft, type MerchantInvoiceDraft } from './manualDraft';
 import {
   issueMerchantInvoice,
@@ -56,7 +57,7 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
     setReady(true);
   });
   useEffect(() => void run(load, () => '本机原票据记录暂不可读，请保留记录，不要重新上传。'), [run, load]);
-  useEffect(() => (copy === null ? undefined : () => void discardInvoiceCopy(copy)), [copy]);
+  useEffect(() => (copy === null ? undefined : () => void discardCopy(copy)), [copy]);
 
   const persisting =
     (step: Step): Operation =>
@@ -108,7 +109,7 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
     pick: direct(async ({ isCurrent }) => {
       const picked = await pickDocument(['application/pdf'], { copyToCache: true });
       if (!picked) return;
-      if (!isCurrent()) return discardInvoiceCopy(picked.uri);
+      if (!isCurrent()) return discardCopy(picked.uri);
       setCopy(picked.uri);
       // The earlier PDF's copy goes now, so it can't be uploaded even if this one is refused.
       setFile(null);
