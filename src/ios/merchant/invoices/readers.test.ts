@@ -5,7 +5,6 @@ import { fileReferenceOf, merchantInvoiceView } from '../../../../sandbox/world/
 import { OBJECT_STORAGE_DOMAIN, COS_STORAGE_DOMAIN } from '../../../core/settings';
 import { testReader } from '../../../core/testing/replies';
 import { untouchedInvoice } from '../../../merchant/testing/connectFinance';
-import { files } from '../../../platform/files';
 import { addFile } from '../../../platform/files.node';
 import { invoiceWorkspace } from './invoiceWorkspace';
 import { checkedInvoiceUpload } from './manual/checkedInvoiceUpload';
