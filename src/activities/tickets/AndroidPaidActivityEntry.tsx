@@ -41,7 +41,7 @@ function PaidEntry(props: PaidEntryProps) {
   const { accountId, token, activityId, communityId, runtime, existingRegistration: existing } = props;
   const styles = useStyles();
   const latest = useLatest(props);
-  const [{ result, error, busy, canPay }, entry] = useController(
+  const [{ result, message, busy, canPay }, entry] = useController(
     () => createPaidEntry(props, () => latest.current),
     [accountId, token, activityId, communityId, runtime],
   );
@@ -54,7 +54,7 @@ function PaidEntry(props: PaidEntryProps) {
     <View>
       {!isPaymentEnabled && <Notice>当前票种需付费；微信付款暂未开放，不会自动报名或扣款。</Notice>}
       <View aria-live="polite">
-        {error !== '' && <Notice danger>{error}</Notice>}
+        {message !== '' && <Notice danger>{message}</Notice>}
         {result && <Text style={styles.state}>{STATE_TEXTS[result.state]}</Text>}
       </View>
       <Text style={styles.amount}>报名金额：{amountMinor > 0 ? yuanText(amountMinor) : '金额待核对'}</Text>

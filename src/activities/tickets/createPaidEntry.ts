@@ -1,11 +1,10 @@
-import { createViewState } from '../../core/createViewState';
+import type { Operation } from '../../core/currentness/createOperations';
+import { createPageWork } from '../../core/currentness/createPageWork';
 import { ensure } from '../../core/ensure';
 import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJsonText } from '../../core/json';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { validRecoveryPhone } from '../../core/recoveryRules';
-import { appLifecycle } from '../../platform/appLifecycle';
-import { isInForeground } from '../../platform/foreground';
 import { openReadOnlyRuntime } from './openTicketRuntime';
 import type { PaidEntryProps } from './paidEntryProps';
 import { androidActivityOriginalRecoveryEnabled } from './seat/createAndroidPaidActivityRegistrationClient';
@@ -14,8 +13,6 @@ import type { TicketWish } from './seat/reserveSeat';
 
 interface PaidEntryState {
   result: PaidRegistrationResult | null;
-  error: string;
-  busy: boolean;
   /**
    * As it stood when the last action ended. The client itself says no while the payment panel asks the server for
    * permission, and a render at that moment would start the panel afresh.
@@ -23,8 +20,10 @@ interface PaidEntryState {
   canPay: boolean;
 }
 
-type Operation = () => Promise<PaidRegistrationResult>;
+type Action = () => Promise<PaidRegistrationResult>;
 type Outdates = (result: PaidRegistrationResult) => boolean;
+
+const holdsSeat: Outdates = ({ registration }) => registration !== null;
 
 const wishOf = ({
   ticketId,
@@ -40,107 +39,86 @@ const wishOf = ({
   answers: { ...answers },
 });
 
-/** One stay of the paid entry. `props` answers what the page shows at this moment. */
+/** The paid entry of a ticket. `props` answers what the page shows at this moment. */
 export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryProps) {
-  const { getSnapshot, subscribe, change } = createViewState<PaidEntryState>({
-    result: null,
-    error: '',
-    busy: false,
-    canPay: false,
-  });
-  let isShown = false;
-  let generation = 0;
-  let isAsking = false;
-  let owesRestore = false;
+  let stays = 0;
+  const page = createPageWork<PaidEntryState>(
+    { result: null, canPay: false },
+    {
+      sentenceFor: nonpaymentError,
+      begin: () => void restore(),
+      end: () => {
+        stays += 1;
+        props().onBusyChange(false);
+      },
+      finishesAway: true,
+    },
+  );
+  const { state, change, isShown } = page;
 
-  const isInFront = () => isShown && isInForeground();
-  const { registration, commerce } = first.runtime ?? openReadOnlyRuntime(first, isInFront);
+  const { registration, commerce } = first.runtime ?? openReadOnlyRuntime(first, isShown);
   const maySubmit = (enabled = props().enabled) =>
-    isInFront() && enabled === true && registration.canRegister();
+    isShown() && enabled === true && registration.canRegister();
 
-  /** The answer holds until the app is left or another action begins. */
-  function fromNow(): () => boolean {
-    const mine = generation;
-    return () => mine === generation && isInFront();
-  }
-
-  async function run(operation: Operation, outdatesPage?: Outdates): Promise<void> {
-    if (!isInFront() || getSnapshot().busy) return;
-    generation += 1;
-    const isCurrent = fromNow();
-    change({ busy: true, error: '' });
-    props().onBusyChange(true);
-    try {
-      const result = await operation();
-      if (isCurrent()) change({ result, canPay: commerce.canPay() });
-      if (isCurrent() && outdatesPage?.(result)) await props().onRefresh();
-    } catch (failure) {
-      if (isCurrent()) change({ error: nonpaymentError(failure) });
-    }
-    if (!isShown) return;
-    change({ busy: false, canPay: commerce.canPay() });
-    props().onBusyChange(false);
-    if (owesRestore && isInFront()) {
-      owesRestore = false;
-      await restore();
-    }
-  }
-
-  const restore = (): Promise<void> => run(registration.restore);
-
-  /** A yes counts only while everything is as it was when the question was put. */
-  async function submitAfter(question: () => Promise<boolean>, isSame: () => boolean, operation: Operation) {
-    const isCurrent = fromNow();
-    isAsking = true;
-    const agrees = await question();
-    isAsking = false;
-    if (agrees && isCurrent() && maySubmit() && isSame())
-      await run(operation, (result) => result.registration !== null);
-  }
-
-  const mayAsk = () => maySubmit() && !getSnapshot().busy && !isAsking;
+  const act =
+    (action: Action, outdatesPage?: Outdates): Operation =>
+    async ({ isCurrent }) => {
+      props().onBusyChange(true);
+      try {
+        const result = await action();
+        if (isCurrent()) change({ result });
+        if (isCurrent() && outdatesPage?.(result)) await props().onRefresh();
+      } finally {
+        change({ canPay: commerce.canPay() });
+        if (isCurrent()) props().onBusyChange(false);
+      }
+    };
+  const run = (action: Action, outdatesPage?: Outdates) => page.run(act(action, outdatesPage));
+  const restore = () => run(registration.restore);
 
   async function register(): Promise<void> {
-    if (!mayAsk() || getSnapshot().result?.state !== 'idle') return;
+    if (!maySubmit() || state().result?.state !== 'idle') return;
     const wish = wishOf(props());
     if (wish.attendeeName.trim() === '' || !validRecoveryPhone(wish.attendeePhone.trim())) {
-      return change({ error: '请填写参加人姓名和有效手机号' });
+      return page.say('请填写参加人姓名和有效手机号', { failed: true });
     }
     const text = '将先预留名额，核对金额和收款方后再确认付款；本次确认不会直接扣款。';
-    await submitAfter(
-      () => isConfirmed('报名并核对付款？', text, { text: '确认报名' }),
-      () => isSameJsonText(wishOf(props()), wish),
-      () => registration.begin(wish),
+    const mayRegister = async () =>
+      (await isConfirmed('报名并核对付款？', text, { text: '确认报名' })) &&
+      maySubmit() &&
+      isSameJsonText(wishOf(props()), wish);
+    await page.askAndRun(
+      mayRegister,
+      act(() => registration.begin(wish), holdsSeat),
     );
   }
 
   async function retryOriginal(): Promise<void> {
-    const { result } = getSnapshot();
+    const { result } = state();
     const mayRetry =
       androidActivityOriginalRecoveryEnabled() && result?.originalRequest?.mayRetryOriginalRequest;
-    if (!mayRetry || !mayAsk()) return;
+    if (!mayRetry || !maySubmit()) return;
     const text = '只恢复此前确认的报名资料，不会创建新的报名请求或直接付款。';
-    await submitAfter(
-      () => isConfirmed('恢复同一原报名请求？', text, { text: '确认恢复原请求' }),
-      () => getSnapshot().result === result,
-      registration.retryOriginalRegistration,
-    );
+    const agrees = async () =>
+      (await isConfirmed('恢复同一原报名请求？', text, { text: '确认恢复原请求' })) &&
+      maySubmit() &&
+      state().result === result;
+    await page.askAndRun(agrees, act(registration.retryOriginalRegistration, holdsSeat));
   }
 
   /** A paid order isn't a seat yet: this fails until the server has confirmed the registration. */
   async function refreshAfterPayment(): Promise<void> {
-    if (!isInFront()) return;
-    const isCurrent = fromNow();
+    if (!isShown()) return;
+    const mine = stays;
     const result = await registration.restore();
-    if (!isCurrent()) return;
+    if (mine !== stays || !isShown()) return;
     change({ result, canPay: commerce.canPay() });
     ensure(result.state === 'confirmed', '报名权益尚未由服务端确认，请保留原订单，不要重复付款。');
     await props().onRefresh();
   }
 
   return {
-    getSnapshot,
-    subscribe,
+    ...page.view,
     commerce,
     maySubmit,
     restore,
@@ -152,25 +130,10 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
     // The page keeps its free tickets shut for as long as it believes that the journal is there.
     chooseAgain: () => run(registration.clearClosed, () => true),
     showOrders(orderId?: string): void {
-      if (isInFront()) props().onOrders(orderId);
+      if (isShown()) props().onOrders(orderId);
     },
     showMyActivities(): void {
-      if (isInFront()) props().onMyActivities();
-    },
-    open() {
-      isShown = true;
-      void restore();
-      const stop = appLifecycle.onState((state) => {
-        if (state !== 'active') generation += 1;
-        else if (getSnapshot().busy) owesRestore = true;
-        else void restore();
-      });
-      return () => {
-        isShown = false;
-        generation += 1;
-        stop();
-        props().onBusyChange(false);
-      };
+      if (isShown()) props().onMyActivities();
     },
   };
 }
