@@ -27,7 +27,7 @@ function shownAddress(posterUrl: string, token: string): string | null {
 export function AndroidActivityPosterChooser(props: AndroidActivityPosterChooserProps) {
   const { accountId, token, communityId, scopeKey, value, disabled } = props;
   const owner = useLatest(props);
-  const [{ busy, picked, error, uploaded }, chooser] = useController(
+  const [{ busy, picked, message, uploaded }, chooser] = useController(
     () => createPosterChooser({ accountId, token, communityId }, apiRequest, () => owner.current),
     [accountId, token, communityId, scopeKey],
   );
@@ -60,7 +60,7 @@ export function AndroidActivityPosterChooser(props: AndroidActivityPosterChooser
           onPress={() => chooser.remove()}
         />
       )}
-      {error !== '' && <Notice danger>{error}</Notice>}
+      {message !== '' && <Notice danger>{message}</Notice>}
       {value !== '' && value === uploaded && <Notice>海报已上传，保存或发布后生效</Notice>}
     </View>
   );

@@ -1,12 +1,11 @@
-import { createViewState } from '../../../core/createViewState';
-import { onLeaving, whilePicking } from '../../../core/currentness/whilePicking';
+import { createPageWork } from '../../../core/currentness/createPageWork';
+import { whilePicking } from '../../../core/currentness/whilePicking';
 import { ensure } from '../../../core/ensure';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
 import { inspectFile } from '../../../courses/media/inspectFile';
 import { pickCourseFile } from '../../../courses/media/pickCourseFile';
 import { transferCourseFile } from '../../../courses/media/transferCourseFile';
-import { isInForeground } from '../../../platform/foreground';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { createAndroidPublicPostUpload } from '../../../publishing/attachments/createAndroidPublicPostUpload';
 
@@ -25,15 +24,11 @@ export interface PosterOwner {
 }
 
 interface PosterState {
-  busy: boolean;
   /** The file whose upload hasn't reached the form yet. */
   picked: LocalFile | null;
-  error: string;
   /** The address that the form was given last. */
   uploaded: string;
 }
-
-const SILENT = { error: '', uploaded: '' };
 
 async function inspect(file: LocalFile) {
   const found = await inspectFile(file.uri);
@@ -50,76 +45,66 @@ const sentenceOf = (error: unknown) =>
 /** Picks a picture, uploads it and hands its public address to the form. */
 export function createPosterChooser(context: PosterContext, request: ApiRequest, owner: () => PosterOwner) {
   const { token, communityId } = context;
-  const { change, ...view } = createViewState<PosterState>({ busy: false, picked: null, ...SILENT });
-  let isOpen = false;
-  let generation = 0;
-  const isCurrent = () => isOpen && isInForeground();
-  const isIdle = () => isOpen && !view.getSnapshot().busy && !owner().disabled;
+  const { view, state, change, isShown, run, say } = createPageWork<PosterState>(
+    { picked: null, uploaded: '' },
+    {
+      sentenceFor: sentenceOf,
+      begin: () => {},
+      end({ message }) {
+        uploader.cancel();
+        owner().onBusy(false);
+        return message;
+      },
+    },
+  );
 
   const authorize = () =>
     requireRight(
       (path) => request(path, { retryCount: 0, cache: 'no-store' }, token),
       context,
-      (access) => isCurrent() && holdsActively('activity.create', 'activity.manage')(access),
+      (access) => isShown() && holdsActively('activity.create', 'activity.manage')(access),
       () => new Error('当前账号不能修改活动海报，请重新核对权限'),
     );
   const uploader = createAndroidPublicPostUpload({
     communityId,
     token,
     request,
-    isCurrent,
+    isCurrent: isShown,
     authorize,
     inspect,
     transfer: transferCourseFile,
   });
 
-  function interrupt(): void {
-    generation += 1;
-    uploader.cancel();
-  }
-
   return {
     ...view,
 
-    open() {
-      isOpen = true;
-      const unfollow = onLeaving(interrupt);
-      return () => {
-        isOpen = false;
-        unfollow();
-        interrupt();
-        owner().onBusy(false);
-      };
-    },
-
     /** Goes on with the file that waits, or else lets the member pick one. */
     async choose(): Promise<void> {
-      if (!isIdle() || !isCurrent()) return;
-      const begun = generation;
-      change({ busy: true, ...SILENT });
-      owner().onBusy(true);
-      try {
-        const picked = view.getSnapshot().picked ?? (await whilePicking(() => pickCourseFile('cover')));
-        if (!picked || generation !== begun || !isCurrent()) return;
-        change({ picked });
-        const id = await uploader.upload(picked);
-        await authorize();
-        if (generation !== begun || owner().disabled) return;
-        const uploaded = uploader.publicReference(id);
-        owner().onChange(uploaded);
-        change({ picked: null, uploaded });
-      } catch (error) {
-        if (generation === begun) change({ error: sentenceOf(error) });
-      } finally {
-        change({ busy: false });
-        if (isOpen) owner().onBusy(false);
-      }
+      if (owner().disabled) return;
+      await run(async ({ isCurrent }) => {
+        change({ uploaded: '' });
+        owner().onBusy(true);
+        try {
+          const picked = state().picked ?? (await whilePicking(() => pickCourseFile('cover')));
+          if (!picked || !isCurrent()) return;
+          change({ picked });
+          const id = await uploader.upload(picked);
+          await authorize();
+          if (!isCurrent() || owner().disabled) return;
+          const uploaded = uploader.publicReference(id);
+          owner().onChange(uploaded);
+          change({ picked: null, uploaded });
+        } finally {
+          if (isCurrent()) owner().onBusy(false);
+        }
+      });
     },
 
     remove(): void {
-      if (!isIdle()) return;
+      if (state().busy || owner().disabled) return;
       owner().onChange('');
-      change({ picked: null, ...SILENT });
+      change({ picked: null, uploaded: '' });
+      say('');
     },
   };
 }
