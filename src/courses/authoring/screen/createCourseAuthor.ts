@@ -33,7 +33,6 @@ export function createCourseAuthor(scope: CourseAuthorScope) {
   const view = createCourseAuthorState();
   const { getSnapshot: now, subscribe, change } = view;
   let isOpen = false;
-  let isAskingToLeave = false;
 
   const isCurrent = () => isOpen;
   const session = { accountId, token, isCurrent, request: apiRequest };
@@ -98,15 +97,12 @@ export function createCourseAuthor(scope: CourseAuthorScope) {
     const { learnersOpen, lessonId, preview, dirty, draft } = now();
     if (!isOpen) return;
     if (learnersOpen) return change({ learnersOpen: false });
-    if (isBusy(now()) || isAskingToLeave) return;
+    if (isBusy(now())) return;
     if (lessonId) return change({ lessonId: null });
     if (preview) return showPreview(false);
     if (!onBack) return;
     if (dirty) {
-      isAskingToLeave = true;
-      const leaves = await confirmAndroidDiscard();
-      isAskingToLeave = false;
-      if (!leaves || !isOpen || isLocked(now()) || now().draft !== draft) return;
+      if (!(await confirmAndroidDiscard()) || !isOpen || isLocked(now()) || now().draft !== draft) return;
     }
     change({ generation: now().generation + 1 });
     onBack();
