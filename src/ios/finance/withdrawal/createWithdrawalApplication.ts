@@ -1,6 +1,7 @@
 import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
 import { createPageWork } from '../../../core/currentness/createPageWork';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
+import { isRefusal } from '../../../core/request/apiError';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
 import { readFailure } from '../../failureSentences';
 import type { WithdrawalKind } from './earningsReads';
@@ -21,6 +22,8 @@ export const CONFIRMATIONS = [
   '理解税务审核和到账差异，不把申请金额当作到账金额',
   '仅处理这一笔原请求，不重复申请或自动拆单',
 ];
+
+const refusedSentence = readFailure('信息未能提交，请检查填写内容后再试');
 
 interface ApplicationState {
   draft: WithdrawalDraft;
@@ -125,7 +128,16 @@ export function createWithdrawalApplication(
     change({ draft });
     await persist(draft, running);
     if (!isCurrent()) return;
-    const application = await submitWithdrawal(scope, kind, pending, signal, writesEnabled, isCurrent);
+    let application: Withdrawal;
+    try {
+      application = await submitWithdrawal(scope, kind, pending, signal, writesEnabled, isCurrent);
+    } catch (failure) {
+      // A request that had been sent before may have arrived then, whatever the server says now.
+      if (earlier.pending || !isRefusal(failure)) throw failure;
+      await persist(earlier, running, true);
+      if (isCurrent()) page.say(refusedSentence(failure), { failed: true });
+      return;
+    }
     await persist({ ...draft, pending: { ...pending, withdrawalId: application.id } }, running);
     if (isCurrent()) change({ application, prepared: null });
     return '已取得原申请记录，当前状态以本页查询为准，不代表资金已到账';

@@ -108,6 +108,27 @@ test('a lost application is sent again as the same request, and the next one wai
   expect(await store.read()).toMatchObject({ amount: '', pending: null });
 });
 
+test('a refused amount can be corrected, but not once an earlier request may have arrived', async () => {
+  const { page, faults, sent, scope } = await open();
+  await prepare(page);
+  faults.once(APPLY, { refuse: 422 });
+  await page.confirm();
+  expect(page.getSnapshot().message).toBe('信息未能提交，请检查填写内容后再试');
+  const store = withdrawalDraftStore(scope, 'personal');
+  expect(await store.read()).toMatchObject({ amount: '150', pending: null });
+
+  await prepare(page);
+  faults.once(APPLY, { lost: 'before' });
+  await page.confirm();
+  await prepare(page);
+  faults.once(APPLY, { refuse: 409 });
+  await page.confirm();
+  const [refused, lost, again] = sent(APPLY);
+  expect(again?.body).toEqual(lost?.body);
+  expect(lost?.body).not.toEqual(refused?.body);
+  expect(await store.read()).toMatchObject({ pending: lost?.body });
+});
+
 test('nothing is written or sent with a confirmation missing, or once the conditions have changed', async () => {
   const { page, sent, world, scope } = await open();
   await prepare(page);

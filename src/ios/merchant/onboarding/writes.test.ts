@@ -90,6 +90,7 @@ test('the first save names the person; a second press is refused, and so is a sa
 
 test.each([
   [{ refuse: 409 }, 'rejected'],
+  [{ refuse: 429 }, 'rejected'],
   [{ refuse: 500 }, 'pending'],
   [{ change: 'status', to: 'active' }, 'pending'],
   [{ change: 'id', to: 'another' }, 'pending'],

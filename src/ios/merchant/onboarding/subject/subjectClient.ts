@@ -1,9 +1,9 @@
 import { API_URL } from '../../../../core/api';
 import { isDateTime } from '../../../../core/dateTime';
 import { exclusive } from '../../../../core/journal/exclusive';
-import { isOneOf, isSameJsonText } from '../../../../core/json';
+import { isSameJsonText } from '../../../../core/json';
 import { shutFlag } from '../../../../core/release/shutFlag';
-import { fieldsOf } from '../../../../core/request/apiError';
+import { isAccessRefusal, isRefusal } from '../../../../core/request/apiError';
 import { is } from '../../../../core/shape';
 import { isFilledText, textOf } from '../../../../core/text';
 import { type MerchantContext, merchantRequest, ownerCheck, profileRoot } from '../merchantAccess';
@@ -20,7 +20,6 @@ import { merchantSubjectSource, prepareMerchantSubject, profileRevision } from '
 export const merchantSubjectWriteEnabled = shutFlag('merchantSubjectWriteEnabled');
 
 /** Only these prove that a save which left had no effect. */
-const REFUSALS = [400, 401, 403, 409, 422];
 
 const requireSubjectOwner = ownerCheck(
   () => new MerchantSubjectAccessError('当前商户办理权限尚未确认，请刷新原申请'),
@@ -90,7 +89,7 @@ export async function saveMerchantSubject(
       hasLeft = true;
       return await merchantRequest(context, profileRoot(context), signal, { method: 'PUT', body: payload });
     } catch (error) {
-      if (!hasLeft || isOneOf(REFUSALS, fieldsOf(error).status)) {
+      if (!hasLeft || isRefusal(error) || isAccessRefusal(error)) {
         await journal.write({ ...intent, stage: 'rejected' });
       }
       throw error;
