@@ -246,12 +246,17 @@ test('the automatic invoicing loads itself, again at each return, and lets go of
 test.each<[string, string, (invoice: { number: string }) => Promise<void>]>([
   ['an automatic invoice', '开票审核说明', ({ number }) => press(button(`查看申请 ${number}`))],
   ['an invoice by hand', '手工审核说明', ({ number }) => openInvoice(new RegExp(`^${number} `))],
-])('another tab asks about what was typed for %s', async (_, label, openForm) => {
-  const { invoice } = await show({ mode: 'invoices', unguarded: true });
-  await screen.findAllByText(new RegExp(invoice.number));
-  await openForm(invoice);
-  await screen.findByLabelText(label);
-  fill(label, '核对无误');
-  await confirm('财务概览', '继续编辑');
-  expect(field(label).value).toBe('核对无误');
-});
+])(
+  'what was typed for %s outlasts another app, and another tab asks about it',
+  async (_, label, openForm) => {
+    const { invoice } = await show({ mode: 'invoices', unguarded: true });
+    await screen.findAllByText(new RegExp(invoice.number));
+    await openForm(invoice);
+    await screen.findByLabelText(label);
+    fill(label, '核对无误');
+    leaveAndReturn();
+    await waitFor(() => expect(isEnabled('财务概览')).toBe(true));
+    await confirm('财务概览', '继续编辑');
+    expect(field(label).value).toBe('核对无误');
+  },
+);

@@ -35,7 +35,7 @@ export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { hea
       {message !== '' && <Notice danger={workspace.failed}>{message}</Notice>}
       {pane === 'automatic' && (
         <AndroidManagedInvoices
-          key={workspace.visit}
+          key={workspace.reloads}
           {...{ accountId, communityId, token }}
           {...managed.reports}
         />

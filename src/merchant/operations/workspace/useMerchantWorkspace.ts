@@ -118,8 +118,8 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     editor,
     pane,
     page,
-    /** It changes whenever everything is to be read afresh. */
-    visit: `${reloads}.${operation.generation}`,
+    /** It changes whenever everything is to begin afresh. */
+    reloads,
     message: reading.error || (formFailure ? '' : operation.message),
     formFailure,
     failed: reading.error !== '' || operation.failed,

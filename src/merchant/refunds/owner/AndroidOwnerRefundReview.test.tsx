@@ -1,10 +1,11 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
-import { isEnabled, press } from '../../../core/testing/hands';
+import { isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
 import { pressDialogButton } from '../../../core/testing/pressDialogButton';
 import { unguardedRequest } from '../../../core/testing/unguardedRequest';
 import { connectManager } from '../../../management/testing/connectManager';
+import { watchUnsavedEdits } from '../../../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../../../platform/appLifecycle.node';
 import { openDialog } from '../../../platform/dialogs';
 import { merchantPorts } from '../../merchantPorts';
@@ -21,6 +22,7 @@ async function open({ guarded = false } = {}) {
   const { scope, world } = manager;
   const refund = Object.assign(waitingRefunds(world)[0]!, { requestedMinor: 1000 });
   const ports = guarded ? undefined : { ...merchantPorts(scope, () => true), request: unguardedRequest };
+  const { wrapper, asksOn } = watchUnsavedEdits();
   render(
     <AndroidOwnerRefundReview
       {...scope}
@@ -28,6 +30,7 @@ async function open({ guarded = false } = {}) {
       navigate={() => {}}
       ports={ports}
     />,
+    { wrapper },
   );
   async function review() {
     await press(`核对退款 ${refund.refundNo}`);
@@ -35,7 +38,7 @@ async function open({ guarded = false } = {}) {
     fill('审核理由', ' 情况属实 ');
   }
   await review();
-  return { ...manager, refund, review };
+  return { ...manager, refund, review, asksOn };
 }
 
 async function decide(button: string) {
@@ -82,6 +85,23 @@ test('a rejection whose answer comes in the background is found again on return'
   await press('查询原审核结果');
   await shows('原退款申请已拒绝');
   expect(sent(DECIDE)).toHaveLength(1);
+});
+
+test('what was typed for a refund is there when it is opened again, and leaving asks about it', async () => {
+  const { refund, world, asksOn } = await open();
+  await press('金额');
+  fill('批准金额（元）', '5');
+  await leaveAndReturn();
+  await press(`核对退款 ${waitingRefunds(world)[1]!.refundNo}`);
+  await shows(`原退款单号：${waitingRefunds(world)[1]!.refundNo}`);
+  const typed = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
+  expect([typed('审核理由'), asksOn('management')]).toEqual(['', true]);
+  await press(`核对退款 ${refund.refundNo}`);
+  await shows(`原退款单号：${refund.refundNo}`);
+  expect([typed('审核理由'), typed('批准金额（元）')]).toEqual([' 情况属实 ', '5']);
+  await decide('确认批准退款');
+  await shows('已批准 5.00 元退款，等待渠道处理');
+  expect(asksOn('management')).toBe(false);
 });
 
 test('a conflict closes the refund, and a lost right clears the page', async () => {

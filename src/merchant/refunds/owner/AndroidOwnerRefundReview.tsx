@@ -70,10 +70,11 @@ function Workspace({ accountId, token, communityId, navigate, ports }: OwnerRefu
       <Receipt {...desk} />
       {review && (
         <OwnerDecisionForm
-          key={review.reviewVersion}
           review={review}
           busy={busy}
           mayDecide={desk.mayDecide}
+          draft={desk.draft}
+          onEdit={desk.edit}
           onDecide={desk.decide}
         />
       )}

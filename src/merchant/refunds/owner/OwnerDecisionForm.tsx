@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { typedYuan } from '../../../core/money';
 import { AndroidAuthoringField } from '../../../ui/pageChrome';
 import { Button, ButtonRow, ChoiceRow, RecordCard } from '../../../ui/widgets';
@@ -12,25 +10,29 @@ const MODES = [
   { value: 'percent', label: '比例', spokenLabel: '指定比例' },
 ] as const;
 
+export type DecisionDraft = Omit<MerchantRefundDecisionInput, 'decision'>;
+export const NO_DECISION: DecisionDraft = { mode: 'full', value: '', reason: '' };
+
 interface OwnerDecisionFormProps {
   review: OwnerRefundReview;
   busy: boolean;
   mayDecide: boolean;
+  draft: DecisionDraft;
+  onEdit: (changes: Partial<DecisionDraft>) => void;
   onDecide: (input: MerchantRefundDecisionInput) => void;
 }
 
-/** What is typed here lasts as long as the refund stays open. */
 export function OwnerDecisionForm({
   review: { refund, order },
   busy,
   mayDecide,
+  draft,
+  onEdit,
   onDecide,
 }: OwnerDecisionFormProps) {
-  const [mode, setMode] = useState<MerchantRefundDecisionInput['mode']>('full');
-  const [value, setValue] = useState('');
-  const [reason, setReason] = useState('');
+  const { mode, value, reason } = draft;
   const disabled = busy || !mayDecide || refund.status !== 'owner_review';
-  const decide = (decision: 'approve' | 'reject') => () => onDecide({ decision, mode, value, reason });
+  const decide = (decision: 'approve' | 'reject') => () => onDecide({ ...draft, decision });
 
   return (
     <RecordCard
@@ -46,7 +48,7 @@ export function OwnerDecisionForm({
         role="radio"
         choices={MODES}
         selected={mode}
-        onSelect={setMode}
+        onSelect={(next) => onEdit({ mode: next })}
         disabled={busy}
       />
       {mode !== 'full' && (
@@ -55,7 +57,7 @@ export function OwnerDecisionForm({
           keyboardType="decimal-pad"
           editable={!busy}
           value={value}
-          onChangeText={setValue}
+          onChangeText={(text) => onEdit({ value: text })}
         />
       )}
       <AndroidAuthoringField
@@ -63,7 +65,7 @@ export function OwnerDecisionForm({
         maxLength={2000}
         editable={!busy}
         value={reason}
-        onChangeText={setReason}
+        onChangeText={(text) => onEdit({ reason: text })}
       />
       <ButtonRow>
         <Button title="确认批准退款" disabled={disabled} onPress={decide('approve')} />

@@ -4,6 +4,7 @@ import type { Operation, RunningOperation } from '../../../core/currentness/crea
 import { useOperation } from '../../../core/currentness/useOperation';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { createAndroidSecureUuid } from '../../../core/secureIds';
+import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
 import { merchantPorts, type MerchantSession } from '../../merchantPorts';
 import type { MerchantPage } from '../../records/merchantPage';
@@ -12,6 +13,7 @@ import {
   createOwnerRefundRecoveryClient,
   type OwnerRefundPendingSummary,
 } from './createOwnerRefundRecoveryClient';
+import { type DecisionDraft, NO_DECISION } from './OwnerDecisionForm';
 import { OwnerRefundFailure, ownerRefundSentence } from './ownerRefundFailure';
 import type { OwnerRefundReceipt } from './ownerRefundReceipt';
 import { ownerRefundSwitches } from './ownerRefundRelease';
@@ -28,10 +30,14 @@ interface Shown {
 
 const NOTHING: Shown = { queue: null, pending: null, review: null, receipt: null };
 
-/** What the reviewer sees and can do. All of it goes when the app leaves or the right is lost. */
+/**
+ * What the reviewer sees and can do. What was read goes when the app leaves; what was typed waits until its refund is
+ * opened again. Both go with the right.
+ */
 export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefundPorts) {
   const [page, setPage] = useState(1);
   const [shown, setShown] = useState(NOTHING);
+  const [drafts, setDrafts] = useState<Record<string, DecisionDraft>>({});
   const operation = useOperation([], {
     sentenceFor: (error) => ownerRefundSentence(error, '原审核结果暂时无法核实，请稍后再试'),
     onLeave: () => setShown(NOTHING),
@@ -39,11 +45,17 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
   const { run, stop, askAndRun, say, busy, message, failed } = operation;
   const isCurrent = () => operation.isCurrent() && (ports?.isCurrent() ?? true);
   const switches = ownerRefundSwitches(ports);
+  const hasTyped = Object.values(drafts).some(({ value, reason }) => value !== '' || reason !== '');
+  useAndroidPendingChanges('management', hasTyped, () => setDrafts({}));
+  const draft = (shown.review && drafts[shown.review.refund.id]) ?? NO_DECISION;
   const mayDecide = switches.writesEnabled && (!shown.pending || shown.pending.rejected);
 
   function show(next: Partial<Shown>): void {
     if (isCurrent()) setShown((before) => ({ ...before, ...next }));
   }
+
+  const setDraft = (refundId: string, next: DecisionDraft) =>
+    setDrafts((typed) => ({ ...typed, [refundId]: next }));
 
   // The client is made for each use, so that an id which it refuses ends in a sentence.
   const client = () =>
@@ -52,7 +64,10 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
       uuid: createAndroidSecureUuid,
       ...ports,
       isCurrent,
-      onAccessDenied: () => show(NOTHING),
+      onAccessDenied() {
+        show(NOTHING);
+        setDrafts({});
+      },
     });
 
   /** After a conflict the refund has to be opened again. */
@@ -84,6 +99,7 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
 
   async function resultView(receipt: OwnerRefundReceipt, { signal }: RunningOperation): Promise<void> {
     show({ receipt, pending: null, review: null });
+    setDraft(receipt.refundId, NO_DECISION);
     show({ review: await client().review(receipt.refundId, signal) });
   }
 
@@ -125,7 +141,9 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
     );
   }
 
-  const actions = { setPage, load, open, lookUp, decide };
-  return { ...shown, ...switches, ...actions, page, busy, message, failed, mayDecide, isCurrent };
+  const edit = (changes: Partial<DecisionDraft>) =>
+    shown.review && setDraft(shown.review.refund.id, { ...draft, ...changes });
+  const actions = { setPage, load, open, lookUp, edit, decide };
+  return { ...shown, ...switches, ...actions, draft, page, busy, message, failed, mayDecide, isCurrent };
 }
 export type OwnerRefundDesk = ReturnType<typeof useOwnerRefundReview>;
