@@ -87,14 +87,16 @@ test('a rejection whose answer comes in the background is found again on return'
   expect(sent(DECIDE)).toHaveLength(1);
 });
 
-test('what was typed for a refund is there when it is opened again, and leaving asks about it', async () => {
+test('what was typed for a refund outlasts another app and a look at another refund, and leaving asks about it', async () => {
   const { refund, world, asksOn } = await open();
   await press('金额');
   fill('批准金额（元）', '5');
   await leaveAndReturn();
+  await shows(`原退款单号：${refund.refundNo}`);
+  const typed = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
+  expect(typed('批准金额（元）')).toBe('5');
   await press(`核对退款 ${waitingRefunds(world)[1]!.refundNo}`);
   await shows(`原退款单号：${waitingRefunds(world)[1]!.refundNo}`);
-  const typed = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
   expect([typed('审核理由'), asksOn('management')]).toEqual(['', true]);
   await press(`核对退款 ${refund.refundNo}`);
   await shows(`原退款单号：${refund.refundNo}`);

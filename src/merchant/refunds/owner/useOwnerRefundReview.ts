@@ -31,8 +31,8 @@ interface Shown {
 const NOTHING: Shown = { queue: null, pending: null, review: null, receipt: null };
 
 /**
- * What the reviewer sees and can do. What was read goes when the app leaves; what was typed waits until its refund is
- * opened again. Both go with the right.
+ * What the reviewer sees and can do. What was read goes when the app leaves; what was typed stays, and its refund is
+ * opened again on return. Both go with the right.
  */
 export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefundPorts) {
   const [page, setPage] = useState(1);
@@ -45,8 +45,8 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
   const { run, stop, askAndRun, say, busy, message, failed } = operation;
   const isCurrent = () => operation.isCurrent() && (ports?.isCurrent() ?? true);
   const switches = ownerRefundSwitches(ports);
-  const hasTyped = Object.values(drafts).some(({ value, reason }) => value !== '' || reason !== '');
-  useAndroidPendingChanges('management', hasTyped, () => setDrafts({}));
+  const typedFor = Object.keys(drafts).find((id) => drafts[id]?.value !== '' || drafts[id].reason !== '');
+  useAndroidPendingChanges('management', typedFor !== undefined, () => setDrafts({}));
   const draft = (shown.review && drafts[shown.review.refund.id]) ?? NO_DECISION;
   const mayDecide = switches.writesEnabled && (!shown.pending || shown.pending.rejected);
 
@@ -84,6 +84,7 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
     act(async ({ signal }) => {
       const pending = await client().pending();
       show({ pending, queue: await client().queue(page, signal) });
+      if (typedFor && !shown.review) show({ review: await client().review(typedFor, signal) });
     });
   const latestLoad = useLatest(load);
   useEffect(() => {
