@@ -7,19 +7,24 @@ import { screenTable } from '../src/app/screens/screenTable';
 import { appScreens, createRoute, type Route } from '../src/navigation/routes';
 import { emptyDisk } from './device';
 import { test } from './phone';
+import { tryToLoseText } from './typedText';
 
 const placesOf = await loadPlaces();
 const places = placesOf(createSandbox().world);
+/** These still lose what is typed there. */
+const FORGETFUL =
+  /^(draft-listing|workspace-registrations|course-refund-form|decisions-(refund|invoice)|merchant-documents)$/;
 const screensOfPlace = new Map<string, Set<string>>();
 
 test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => {
   const sandbox = createSandbox();
   const place = placesOf(sandbox.world)[name]!;
-  const { as, wechat, stored = {}, picks } = place;
+  const { as = sandbox.world.accounts.lin, wechat, stored = {}, picks } = place;
   const disk = { ...emptyDisk(), vault: new Map(Object.entries(stored)) };
   const phone = start({ sandbox, as, wechat, picks, disk });
   await phone.goTo(place);
   screensOfPlace.set(name, phone.screensShown());
+  if (as && !FORGETFUL.test(name)) await tryToLoseText(phone, as);
 });
 
 test('each line of the screen table was on show in some place', ({ skip }) => {

@@ -36,11 +36,21 @@ if (location.hash.startsWith('#gallery')) {
       app.session.subscribe(() => {
         const state = app.session.getSnapshot();
         if (state.token) loadScreensOf(state.route);
+        if (state.token && __DEV__) buildTabsAhead().catch(() => undefined);
       });
     }
     installDevicePanel();
     warnOfOtherBrowser();
   });
+}
+
+/** `npm start` builds a screen's code when it's first asked for, and a tap shouldn't have to wait for that. */
+async function buildTabsAhead(): Promise<void> {
+  await loadScreen('PlazaScreen');
+  await loadScreen('CommunitiesScreen');
+  await loadScreen('PublishScreen');
+  await loadScreen('NotificationsScreen');
+  await loadScreen('AccountScreen');
 }
 
 /** A browser has to fetch its code, and does so while the session is being restored. */
