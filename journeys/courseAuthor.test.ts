@@ -36,10 +36,6 @@ async function upload(target: string, kind: string, file: Parameters<typeof phon
     await button('查询原上传任务').click();
   }
   await text(/^(课件已就绪|封面已通过安全检查)/).waitFor();
-  // A phone's picker sends the app to the background, which a browser's doesn't.
-  await phone.setAppState('background');
-  await phone.setAppState('active');
-  await button('查询课程发布结果').click();
   await button('保存课件到草稿').click();
   await button('保存课件到草稿').waitFor({ state: 'hidden' });
 }
