@@ -11,6 +11,7 @@ import { willPickFiles } from '../../../platform/documentPicker.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { samplePicture } from '../../../platform/testing/samplePicture';
 import { mainEditableStorage } from '../../publishing/drafts/mainEditableDraft';
+import { unsavedReports } from '../../testing/unsavedReports';
 import { courseEditDraftStorage } from './drafts/courseEditDraftStorage';
 import { IOSCourseStructureEditor } from './IOSCourseStructureEditor';
 
@@ -31,10 +32,11 @@ async function editing(title = '给朋友写一封长信') {
   const { communityId, id: courseId } = course;
   const accountId = world.accounts.lin.id;
   const props = { token: await sandbox.signIn(), accountId, communityId, courseId, onExit: vi.fn() };
+  const { wrapper, isUnsaved } = unsavedReports();
   let close = () => {};
   async function open() {
     close();
-    close = render(<IOSCourseStructureEditor {...props} contextVersion="1" />).unmount;
+    close = render(<IOSCourseStructureEditor {...props} contextVersion="1" />, { wrapper }).unmount;
     await sees('重新加载课程资料');
   }
   await open();
@@ -43,7 +45,7 @@ async function editing(title = '给朋友写一封长信') {
     touchCourse(course, world);
   }
   const storage = courseEditDraftStorage(accountId, communityId, courseId);
-  return { ...sandbox, ...props, course, open, changeElsewhere, storage };
+  return { ...sandbox, ...props, course, open, changeElsewhere, storage, isUnsaved };
 }
 
 test('a published course takes a new lesson after its own, saved first and then published', async () => {
@@ -98,8 +100,10 @@ test('a save that the background cut off is proved on the return', async () => {
 });
 
 test('input outlives a trip away, but is not saved over a newer course', async () => {
-  const { changeElsewhere, onExit } = await editing();
+  const { changeElsewhere, onExit, isUnsaved } = await editing();
+  expect(isUnsaved()).toBe(false);
   fill('课程名称', '短信');
+  expect(isUnsaved()).toBe(true);
   changeElsewhere();
   await leaveAndReturn();
   await sees(/^课程已在其他位置修改/);

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { willPickFiles } from '../../../platform/documentPicker.node';
+import { files } from '../../../platform/files.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { IOSCourseVideoBatch } from './IOSCourseVideoBatch';
 import { IOSCourseVideoBinding } from './IOSCourseVideoBinding';
@@ -98,7 +99,7 @@ test('a batch whose target has changed is checked again, and registered under a 
 });
 
 test('a paused file takes two presses to go again, and a completed batch makes way for the next', async () => {
-  const { world, faults, sent, register, showBatch, sees } = await open();
+  const { world, faults, sent, register, showBatch, sees, storage } = await open();
   await register('一.mp4');
   await showBatch('二.mp4');
   faults.hold(PUT);
@@ -114,6 +115,7 @@ test('a paused file takes two presses to go again, and a completed batch makes w
   willPickFiles([{ name: '一.mp4', content: '一.mp4' }]);
   await press('重新选择视频 1');
   await sees(/^已确认是同一个视频文件/);
+  await files.remove((await storage.read())!.value.plan.files[0]!.uri);
   await press('准备重新上传视频 1');
   await press('确认从头上传视频 1');
   await sees(/^本次重新上传操作已结束/);

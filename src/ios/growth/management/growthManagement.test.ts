@@ -166,13 +166,15 @@ test.each([
   ['reject', 'submitted', { status: 'rejected', approvedPoints: null }],
   ['revoke', 'verified', { status: 'revoked', approvedPoints: 100 }],
 ])('a lost reply to "%s" is settled by reading the contribution back', async (decision, status, after) => {
-  const { client, fields: usual, world, faults, sent } = await opened('review');
+  const { client, owner, fields: usual, world, faults, sent } = await opened('review');
   const fields = { ...usual, decision, eventId: eventIn(world, status).id };
   await client.preview(fields);
   await expect(client.submit({ ...fields, reason: '另有原因' })).rejects.toThrow('内容或权限已变化');
   faults.once(REVIEW, { lost: 'after' });
   await expect(client.submit(fields)).rejects.toThrow();
   await expect(client.save(fields)).rejects.toThrow('原操作仍待核对，请勿覆盖草稿');
+  const another = openGrowthManagement({ operation: 'review', ...owner, targetId: 'another' }, () => true);
+  expect(await another.read()).toBeNull();
   expect(await client.recover()).toMatchObject({ ...after, decisionReason: REASON });
   expect(sent(REVIEW)).toHaveLength(1);
 });

@@ -6,6 +6,7 @@ import { setPhotoPermission, willPickPictures } from '../../../platform/imagePic
 import { samplePicture } from '../../../platform/testing/samplePicture';
 import { IOSNoticeComposer } from '../IOSNoticeComposer';
 import { signedInAuthor } from '../../testing/signedInAuthor';
+import { unsavedReports } from '../../testing/unsavedReports';
 import { DraftProtection } from './DraftProtection';
 import { PublishIOS } from './PublishIOS';
 
@@ -27,7 +28,8 @@ const pressTwice = (name: string) =>
 
 async function composing(mode?: '活动' | '课堂') {
   const author = await signedInAuthor();
-  const view = render(<PublishIOS {...author.inputs} navigate={vi.fn()} />);
+  const { wrapper, isUnsaved } = unsavedReports();
+  const view = render(<PublishIOS {...author.inputs} navigate={vi.fn()} />, { wrapper });
   type('标题', '冬夜围炉');
   type(BODY, '带一本书来。');
   if (mode) {
@@ -35,11 +37,12 @@ async function composing(mode?: '活动' | '课堂') {
     await screen.findByPlaceholderText(`${mode}主题`);
   }
   if (mode === '课堂') type('第一节标题', '生火');
-  return { ...author, ...view };
+  return { ...author, ...view, isUnsaved };
 }
 
 test('a post takes nine pictures at most and goes out once, to the plaza too', async () => {
-  const { sent, world } = await composing();
+  const { sent, world, isUnsaved } = await composing();
+  expect(isUnsaved()).toBe(true);
   setPhotoPermission(false);
   await press('选择图片（0/9）');
   await sees('需要相册权限才能选择图片');
@@ -56,7 +59,7 @@ test('a post takes nine pictures at most and goes out once, to the plaza too', a
   expect(post.attachments).toHaveLength(9);
   expect(sent(POST)).toHaveLength(1);
   expect(sent('POST /plaza/submissions').map(({ body }) => body)).toMatchObject([{ subjectId: post.id }]);
-  expect(valueOf(BODY)).toBe('');
+  expect([valueOf(BODY), isUnsaved()]).toEqual(['', false]);
 });
 
 test('what is typed or picked while a post goes out is there for the next one', async () => {
@@ -141,6 +144,32 @@ test.each([
   await press('发布活动');
   await sees(sentence);
   expect(sent('POST /communities/{id}/activities')).toEqual([]);
+});
+
+test.each([
+  ['图文', undefined, 'posts'],
+  ['活动', '活动', 'activities'],
+  ['课堂', '课堂', 'courses'],
+] as const)(
+  '%s: nothing is created for a plaza that its author may not use any more',
+  async (label, mode, path) => {
+    const { withdraw, sent } = await composing(mode);
+    await press(screen.getByRole('checkbox'));
+    withdraw('plaza.submit');
+    await press(`发布${label}`);
+    await sees(UNSURE);
+    expect(sent(`POST /communities/{id}/${path}`)).toEqual([]);
+  },
+);
+
+test('a post whose tab has gone is not published', async () => {
+  const { faults, sent, unmount } = await composing();
+  const answerNow = faults.hold('GET /account/access-context');
+  await press('发布图文');
+  unmount();
+  answerNow();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(sent('POST')).toEqual([]);
 });
 
 test('the server decides on every mode and every publication, and the tab follows the rights', async () => {
