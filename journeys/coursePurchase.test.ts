@@ -60,6 +60,7 @@ test('diamonds are refused unsent, and an order whose reply is lost is found aft
   await openCourse('手缝一百针');
   await button('核对原微信订单').click();
   await button('恢复原课程订单').click();
-  await button('查看已核对原订单（¥15.00）').waitFor();
+  await button('查看已核对原订单（¥15.00）').click();
+  await text('原订单金额：¥15.00').waitFor();
   expect(world.payments.sales.filter(({ order }) => order.subjectTitle === '手缝一百针')).toHaveLength(1);
 });

@@ -151,6 +151,21 @@ describe('the deletion of an account', () => {
     expect([...stored.values()].join()).not.toContain('林晓');
   });
 
+  test('also finds an original whose storing was cut off', async () => {
+    const stored: StoredValues = new Map();
+    const storage = createMemoryStore(stored);
+    const write = (name: string, text: string) =>
+      stored.size > 0 ? Promise.reject(new Error('cut')) : storage.write(name, text);
+    const cutOff = start(stored, {}, { ...storage, write });
+    await expect(cutOff.commitIfUnchangedDurably(key, null, '林晓')).rejects.toThrow(UNAVAILABLE);
+
+    const { retention } = start(stored);
+    await retention.reserveDeletion(owner, attempt);
+    await retention.confirmDeletion(owner, attempt, receipt);
+    await retention.resume();
+    expect([...stored.values()].join()).not.toContain('林晓');
+  });
+
   test('is one attempt with one completed request', async () => {
     const { retention } = await withOriginals(1);
     await expect(retention.reserveDeletion(owner, randomUUID())).rejects.toThrow(FAULT);

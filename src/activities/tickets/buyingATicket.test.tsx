@@ -50,8 +50,12 @@ async function goToWechat() {
 }
 
 test('a registration that was lost is sent again on request, paid, and shows its check-in code', async () => {
-  const { showPage, faults, world, sent } = await setUp();
+  const { showPage, faults, world, sent, activity } = await setUp();
+  const question = { key: 'dialect', label: '会说的方言', type: 'text', required: true } as const;
+  activity.registrationFields = [{ ...question, placeholder: '', options: [] }];
   showPage();
+  await chooseTicket();
+  type('会说的方言', '吴语');
   await askToRegister();
   faults.once(REGISTER, { lost: 'before' });
   await answer('确认报名');
@@ -64,7 +68,8 @@ test('a registration that was lost is sent again on request, paid, and shows its
   world.cashier.next = ['pay'];
   await goToWechat();
   await see(/^签到码：\w+$/);
-  expect([sent(REGISTER).length, world.cashier.payments]).toEqual([2, 1]);
+  expect(world.cashier.payments).toBe(1);
+  expect(sent(REGISTER)).toMatchObject(Array(2).fill({ body: { formAnswers: { dialect: '吴语' } } }));
 });
 
 test('a yes does not count for a name that has changed under the question', async () => {
