@@ -4,15 +4,11 @@ import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, ONCE_AND_FRESH, scopedRequest } from '../../core/request/scopedRequest';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { createFreeEntryIntentStore } from '../registration/freeEntryIntentStore';
+import { hasEnded } from '../registration/registrationStatus';
 import { activityRegistrationMessage } from '../registration/registrationWindows';
 import type { RegistrationRecoveryPorts } from '../retention/androidRegistrationRecoveryPorts';
 import { type ActivityPageRecord, readActivityPageRecord } from './activityPageRecord';
-import {
-  type ExpectedRegistration,
-  hasEnded,
-  readOwnRegistration,
-  readOwnRegistrations,
-} from './ownRegistration';
+import { type ExpectedRegistration, readOwnRegistration, readOwnRegistrations } from './ownRegistration';
 
 export interface FreeActivityOptions extends ClientContext {
   accountId: string;

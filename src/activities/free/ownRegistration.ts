@@ -45,9 +45,6 @@ export const readOwnRegistrations = (reply: unknown): OwnRegistration[] =>
     .list(is.readBy(readOwnRegistration))
     .require(reply, () => new FreeEntryIntentError('本人报名读取不完整，请查询原结果'));
 
-export const hasEnded = ({ status }: OwnRegistration): boolean =>
-  status === 'cancelled' || status === 'refunded';
-
 /** Whether it's in a status in which its member may give it up. */
 export const isCancellable = (status: unknown): boolean => status === 'confirmed' || status === 'waitlisted';
 

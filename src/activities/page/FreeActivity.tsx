@@ -7,7 +7,7 @@ import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { AndroidWechatShareAction } from '../../social/share/AndroidWechatShareAction';
 import { Button, Header, Notice, Screen } from '../../ui/widgets';
-import { hasEnded } from '../free/ownRegistration';
+import { hasEnded } from '../registration/registrationStatus';
 import { AndroidActivityRecapScreen } from '../recap/AndroidActivityRecapScreen';
 import { showsOriginal } from './activityPageState';
 import type { ActivityVisitor } from './createActivityPage';

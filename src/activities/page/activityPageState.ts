@@ -2,7 +2,8 @@ import { isFilledText } from '../../core/text';
 import type { ActivityPageRecord } from '../free/activityPageRecord';
 import { androidFreeActivityOriginalRecoveryEnabled } from '../free/createAndroidFreeActivityRegistrationClient';
 import type { FreeOriginalLookup } from '../free/freeOriginal';
-import { hasEnded, type OwnRegistration } from '../free/ownRegistration';
+import type { OwnRegistration } from '../free/ownRegistration';
+import { hasEnded } from '../registration/registrationStatus';
 import type { RegistrationAnswers } from '../registration/activityParticipantInput';
 
 /** What the member has chosen and typed. It outlasts every reading of the activity. */

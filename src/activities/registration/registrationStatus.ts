@@ -10,3 +10,6 @@ export const REGISTRATION_STATUSES = [
 ] as const;
 
 export type RegistrationStatus = (typeof REGISTRATION_STATUSES)[number];
+
+export const hasEnded = ({ status }: { status: RegistrationStatus }): boolean =>
+  status === 'cancelled' || status === 'refunded';

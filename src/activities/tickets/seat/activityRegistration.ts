@@ -2,7 +2,7 @@ import { isDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { REGISTRATION_STATUSES } from '../../registration/registrationStatus';
+import { hasEnded, REGISTRATION_STATUSES } from '../../registration/registrationStatus';
 
 export const unconfirmedRegistration = refusal('报名结果尚未确认，请核对原记录，不要重复报名');
 
@@ -25,15 +25,12 @@ export type ActivityRegistration = Checked<typeof registration>;
 export const readPaidActivityRegistration = (value: unknown): ActivityRegistration =>
   registration.require(value, unconfirmedRegistration);
 
-export const isActive = ({ status }: ActivityRegistration): boolean =>
-  status !== 'cancelled' && status !== 'refunded';
-
 /** One bad entry refuses the list: it might be the registration that must not be made again. */
 export const readActiveRegistrations = (reply: unknown, activityId: string): ActivityRegistration[] =>
   is
     .list(registration)
     .require(reply, unconfirmedRegistration)
-    .filter((one) => one.activityId === activityId && isActive(one));
+    .filter((one) => one.activityId === activityId && !hasEnded(one));
 
 /** The registration in the answer to a request without a key. */
 export const readRegisterReply = (reply: unknown, activityId: string): ActivityRegistration =>

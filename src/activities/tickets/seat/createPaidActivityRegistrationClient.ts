@@ -1,8 +1,9 @@
 import { nativeEntityId } from '../../../core/ids';
 import { isSafeInteger } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { hasEnded } from '../../registration/registrationStatus';
 import { requireOnSale } from './activityOnSale';
-import { isActive, unconfirmedRegistration } from './activityRegistration';
+import { unconfirmedRegistration } from './activityRegistration';
 import {
   type AcceptedTicket,
   type PaidRegistrationResult,
@@ -69,7 +70,7 @@ export function createPaidActivityRegistrationClient(options: PaidRegistrationOp
     const written = await journal.read();
     const registration = written && (await scope.settle(written)).registration;
     if (!registration) throw unconfirmedRegistration();
-    if (isActive(registration)) throw new NonpaymentInputError('原报名尚未结束，请先核对状态');
+    if (!hasEnded(registration)) throw new NonpaymentInputError('原报名尚未结束，请先核对状态');
     await journal.remove();
     return withoutRegistration('idle');
   }

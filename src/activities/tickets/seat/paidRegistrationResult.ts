@@ -1,6 +1,7 @@
 import type { NativeCommerceChoice } from '../../../wallet/nativeCommerce/nativeCommerceQuote';
 import type { RegistrationRequestLookup } from '../../registration/requestLookup';
-import { type ActivityRegistration, isActive } from './activityRegistration';
+import { hasEnded } from '../../registration/registrationStatus';
+import type { ActivityRegistration } from './activityRegistration';
 
 export type PaidRegistrationState =
   | 'idle'
@@ -53,7 +54,7 @@ export function registrationState(
   const { ticketTypeId, amountMinor, status, paymentExpiresAt } = registration;
   if (ticketTypeId !== accepted.ticketId) return 'needs_review';
   if (amountMinor !== accepted.expectedAmountMinor) return 'price_changed';
-  if (!isActive(registration)) return 'closed';
+  if (hasEnded(registration)) return 'closed';
   if (status === 'refunding') return 'needs_review';
   if (status === 'waitlisted') return 'waitlisted';
   if (status !== 'pending_payment') return 'confirmed';
