@@ -15,6 +15,7 @@ import { type FinanceScope, scopeText } from '../financeScope';
 import { useTenAtATime } from '../useTenAtATime';
 import { loadMerchantInvoiceWorkspace, type MerchantInvoiceWorkspace } from './invoiceWorkspace';
 import { ManualInvoicePanel } from './manual/ManualInvoicePanel';
+import type { TypedInvoices } from './manual/useManualInvoice';
 import { isMerchantSale, loadMerchantInvoices, type MerchantInvoice } from './merchantInvoices';
 import { PolicyPanel } from './policy/PolicyPanel';
 import { MerchantPolicyPermissionError } from './policy/policySave';
@@ -23,6 +24,8 @@ interface InvoicesProps {
   scope: FinanceScope;
   /** Switches on the four writes to the server. */
   enabled?: boolean;
+  /** From a host that outlives this panel. */
+  typed?: TypedInvoices;
 }
 
 /** One invoice with an odd field doesn't take the list with it. */
@@ -38,7 +41,8 @@ export function IOSMerchantInvoices(props: InvoicesProps) {
   return <InvoiceList key={useOpaqueRenderKey(scopeText(props.scope))} {...props} />;
 }
 
-function InvoiceList({ scope, enabled = false }: InvoicesProps) {
+function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
+  const [typed] = useState<TypedInvoices>(() => host.typed ?? new Map());
   const [held, setHeld] = useState<{ workspace: MerchantInvoiceWorkspace; invoices: MerchantInvoice[] }>();
   const [openId, setOpenId] = useState<string>();
   const firstInvoices = useTenAtATime('显示更多票据');
@@ -71,7 +75,13 @@ function InvoiceList({ scope, enabled = false }: InvoicesProps) {
   function loseAccess(): void {
     stop();
     drop();
+    typed.clear();
     say(new MerchantPolicyPermissionError().message, { failed: true });
+  }
+
+  function cancel(id: string): void {
+    typed.delete(id);
+    close();
   }
 
   function actionsOf(invoice: MerchantInvoice) {
@@ -79,7 +89,9 @@ function InvoiceList({ scope, enabled = false }: InvoicesProps) {
     return (
       <>
         <StepButton title="准备已有电子发票" disabled={busy} onPress={() => setOpenId(invoice.id)} />
-        {invoice.id === openId && <ManualInvoicePanel {...{ scope, invoice, enabled }} onClose={close} />}
+        {invoice.id === openId && (
+          <ManualInvoicePanel {...{ scope, invoice, typed, enabled }} onClose={() => cancel(invoice.id)} />
+        )}
       </>
     );
   }

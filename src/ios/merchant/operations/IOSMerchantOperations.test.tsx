@@ -1,8 +1,9 @@
-import { render, screen } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { dashboardOf } from '../../../../sandbox/world/merchantBooks';
-import { press } from '../../../core/testing/hands';
+import { fill, isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
+import { untouchedInvoice } from '../../../merchant/testing/connectFinance';
 import { merchantOwner } from '../../testing/merchantOwner';
 import { IOSMerchantOperations } from './IOSMerchantOperations';
 
@@ -26,6 +27,29 @@ test('as shipped nothing can be delivered or changed among the invoices', async 
   render(<IOSMerchantOperations scope={(await merchantOwner()).context} />);
   await press('票据与开票策略');
   await screen.findByText('本版可准备本机资料并查询原记录，暂不执行真实上传、交付或策略变更。');
+});
+
+test('a typed invoice outlives a look at another app and another tab, until it’s cancelled', async () => {
+  const { context, world } = await merchantOwner();
+  world.invoices.all.splice(0, Infinity, untouchedInvoice(world));
+  render(<IOSMerchantOperations scope={context} />);
+  const openPanel = async () => {
+    await press('准备已有电子发票');
+    await waitFor(() => expect(isEnabled('保存本机票据资料')).toBe(true));
+  };
+  await press('票据与开票策略');
+  await openPanel();
+  fill('商户发票号码', '24330001');
+  await leaveAndReturn();
+  await openPanel();
+  fill('发票开具日期', '2026-03-01');
+  await press('渠道与限制');
+  await press('票据与开票策略');
+  await openPanel();
+  for (const text of ['24330001', '2026-03-01']) screen.getByDisplayValue(text);
+  await press('取消本次编辑');
+  await openPanel();
+  expect(screen.queryByDisplayValue('24330001')).toBeNull();
 });
 
 test('another community’s books aren’t shown', async () => {

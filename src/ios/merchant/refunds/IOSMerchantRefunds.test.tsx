@@ -96,6 +96,25 @@ test.each([
   expect([...sent(UNKEYED), ...sent(DECIDE)]).toEqual([]);
 });
 
+test.each([false, true])(
+  'what was typed outlives a look at another app, until it’s given up',
+  async (recoveryEnabled) => {
+    const { show, open, prepare } = await setUp({ recoveryEnabled });
+    await show();
+    await prepare();
+    fill('批准退款金额', '3');
+    await leaveAndReturn();
+    await screen.findByDisplayValue('3');
+    expect(valueOf(REASON)).toBe(' 情况属实 ');
+    if (!recoveryEnabled) await press('查询原审核待办');
+    await press(BACK);
+    await answer(recoveryEnabled ? '放弃本次输入' : '放弃未保存修改');
+    await open();
+    await press('同意所填金额');
+    expect([valueOf('批准退款金额'), valueOf(REASON)]).toEqual(['5.00', '']);
+  },
+);
+
 test('a damaged draft keeps the form off and stays as it is', async () => {
   const { show, open, scope, refund } = await setUp();
   const slot = businessActionStorage(scope.accountId, `merchant-refund:${scope.communityId}:${refund.id}`);

@@ -15,6 +15,7 @@ import { merchantRefund } from '../operations/merchantRefund';
 import { savedMerchantRefunds } from './draft/refundCatalogue';
 import { RefundForm } from './draft/RefundForm';
 import type { OwnerQueueRefund } from './ownerQueueRefund';
+import type { TypedDecisions } from './refundDecision';
 import { loadMerchantRefundPage } from './refundQueue';
 import { type FinanceScope, scopeText } from '../financeScope';
 import { IOSOwnerRefundReview } from './review/IOSOwnerRefundReview';
@@ -33,6 +34,7 @@ export interface RefundsProps {
 export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshChange }: RefundsProps) {
   const [opened, setOpened] = useState<OwnerQueueRefund | null>(null);
   const [isDenied, setDenied] = useState(false);
+  const [typed] = useState<TypedDecisions>(() => new Map());
   const focused = useFinancialFocus();
   const scopeKey = scopeText(scope);
   const isCurrent = useIOSReadScope(scopeKey, focused);
@@ -59,6 +61,7 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
 
   function deny(): void {
     setDenied(true);
+    typed.clear();
     close();
   }
 
@@ -87,13 +90,13 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
           <SightMark cue={opened.id} />
           {recoveryEnabled ? (
             <IOSOwnerRefundReview
-              {...{ scope, enabled, onRefreshChange }}
+              {...{ scope, enabled, typed, onRefreshChange }}
               refundId={opened.id}
               onClose={close}
               onAccessDenied={deny}
             />
           ) : (
-            <RefundForm scope={scope} original={opened} enabled={enabled} onDone={close} />
+            <RefundForm {...{ scope, enabled, typed }} original={opened} onDone={close} />
           )}
         </Fragment>
       ) : (

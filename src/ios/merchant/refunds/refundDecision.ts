@@ -11,6 +11,12 @@ export interface DecisionInput {
   reason: string;
 }
 
+/**
+ * What was typed and not yet kept or sent, by refund. The forms go away whenever the member looks something up in another
+ * app, so the list holds it.
+ */
+export type TypedDecisions = Map<string, DecisionInput>;
+
 export interface SentDecision {
   decision: DecisionInput['decision'];
   reason: string;

@@ -21,9 +21,16 @@ import {
 } from './manualOperations';
 import { merchantInvoiceDraftStore } from './merchantInvoiceDraftStore';
 
+/**
+ * What was typed and not yet kept, by invoice. The panel goes away whenever the member looks something up in another app
+ * or on another tab, so the workspace holds it.
+ */
+export type TypedInvoices = Map<string, Partial<MerchantInvoiceDraft>>;
+
 export interface ManualInvoiceSubject {
   scope: FinanceScope;
   invoice: MerchantInvoice;
+  typed: TypedInvoices;
   enabled: boolean;
 }
 
@@ -37,7 +44,7 @@ function lookupSentence({ stage, requestStatus }: MerchantInvoiceDraft): string 
 }
 
 /** The list closes this panel when it goes out of sight, which ends its step and deletes its copy of the PDF. */
-export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubject) {
+export function useManualInvoice({ scope, invoice, typed, enabled }: ManualInvoiceSubject) {
   const original = invoiceFingerprint(invoice);
   const [draft, setDraft] = useState(() => blankDraft(invoice.merchantProfileId, invoice.id, original));
   const [isReady, setReady] = useState(false);
@@ -53,7 +60,7 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
   const load = useSteadyCallback(async ({ isCurrent }: RunningOperation) => {
     const stored = await store().read();
     if (!isCurrent()) return;
-    if (stored) setDraft(stored);
+    setDraft((blank) => ({ ...(stored ?? blank), ...typed.get(invoice.id) }));
     setReady(true);
   });
   useEffect(() => void run(load, () => '本机原票据记录暂不可读，请保留记录，不要重新上传。'), [run, load]);
@@ -64,6 +71,7 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
     (running) =>
       step(running, async (next) => {
         await store().write(next, running.isCurrent);
+        typed.delete(invoice.id);
         setDraft(next);
       });
   const direct = (step: Step) => () => run(persisting(step));
@@ -83,6 +91,8 @@ export function useManualInvoice({ scope, invoice, enabled }: ManualInvoiceSubje
     edit(change: Partial<MerchantInvoiceDraft>) {
       // The yes to an open question was meant for the earlier entries.
       stop();
+      // With them goes the invoice as it was, so that they can't be taken for entries about a changed one.
+      typed.set(invoice.id, { original: draft.original, ...typed.get(invoice.id), ...change });
       setDraft((before) => ({ ...before, ...change }));
     },
 

@@ -10,7 +10,7 @@ import { useLatest } from '../../../../navigation/useLatest';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { cashMoneyValue, requireCashUnits } from '../../../finance/cashUnits';
 import type { OwnerQueueRefund } from '../ownerQueueRefund';
-import type { DecisionInput } from '../refundDecision';
+import type { DecisionInput, TypedDecisions } from '../refundDecision';
 import { findMerchantRefund } from '../refundQueue';
 import type { FinanceScope } from '../../financeScope';
 import { newRefundDecision, type RefundDecisionDraft, refundDecisionStore } from './refundDecisionStore';
@@ -20,6 +20,7 @@ export interface RefundFormProps {
   scope: FinanceScope;
   /** The refund as it was listed. */
   original: OwnerQueueRefund;
+  typed: TypedDecisions;
   enabled: boolean;
   onDone: () => void;
 }
@@ -32,7 +33,7 @@ function questionAbout(draft: RefundDecisionDraft): string {
 }
 
 /** The draft of one refund. Another scope or refund needs another form. */
-export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormProps) {
+export function useRefundDraft({ scope, original, typed, enabled, onDone }: RefundFormProps) {
   const [draft, setDraft] = useState(() => newRefundDecision(original));
   const [saved, setSaved] = useState<RefundDecisionDraft | null>(null);
   const { run, askAndRun, say, isCurrent, active, busy, message, failed } = useOperation([], {
@@ -46,13 +47,14 @@ export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormP
 
   function adopt(running: RunningOperation, stored: RefundDecisionDraft | null): void {
     if (!stored || !running.isCurrent()) return;
-    setDraft(stored);
+    setDraft(stored.pending ? stored : { ...stored, ...typed.get(original.id) });
     setSaved(stored);
   }
 
   async function persist(running: RunningOperation, next: RefundDecisionDraft): Promise<void> {
     ensure(running.isCurrent(), '审核已停止，请核对原记录');
     await store().write(next);
+    typed.delete(original.id);
     adopt(running, next);
   }
 
@@ -105,6 +107,12 @@ export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormP
       : '原申请已不在当前待办；这不代表审核或退款成功，请保留资料联系支持核对。';
   });
 
+  function edit(changes: Partial<DecisionInput>): void {
+    const { decision, amount, reason } = draft;
+    typed.set(original.id, { decision, amount, reason, ...typed.get(original.id), ...changes });
+    setDraft((before) => ({ ...before, ...changes }));
+  }
+
   async function leave(): Promise<void> {
     if (!isUnsaved) return onDone();
     const warning = '可以取消返回并保存资料；直接返回将放弃本次未保存的修改。';
@@ -112,7 +120,9 @@ export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormP
       text: '放弃未保存修改',
       style: 'destructive',
     });
-    if (isYes && isCurrent()) onDone();
+    if (!isYes || !isCurrent()) return;
+    typed.delete(original.id);
+    onDone();
   }
 
   return {
@@ -120,7 +130,7 @@ export function useRefundDraft({ scope, original, enabled, onDone }: RefundFormP
     message,
     failed,
     isOff: saved === null || busy || !active,
-    edit: (changes: Partial<DecisionInput>) => setDraft((before) => ({ ...before, ...changes })),
+    edit,
     save: () => void run(save),
     prepareAgain: () => void run(prepareAgain),
     submit: () => void askAndRun(confirm, submit),

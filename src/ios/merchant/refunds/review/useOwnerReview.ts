@@ -9,7 +9,7 @@ import { useLatest } from '../../../../navigation/useLatest';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { cashAmountInput } from '../../../finance/cashUnits';
 import { refundDecisionStore } from '../draft/refundDecisionStore';
-import type { DecisionInput } from '../refundDecision';
+import type { DecisionInput, TypedDecisions } from '../refundDecision';
 import type { FinanceScope } from '../../financeScope';
 import { lookupOwnerDecision, readOwnerReview, submitOwnerDecision } from './ownerDecisionClient';
 import { type OwnerDecisionRecord, ownerDecisionStorage } from './ownerDecisionStorage';
@@ -25,6 +25,7 @@ import {
 export interface OwnerReviewProps {
   scope: FinanceScope;
   refundId: string;
+  typed: TypedDecisions;
   enabled?: boolean;
   onClose: () => void;
   onAccessDenied?: () => void;
@@ -51,9 +52,11 @@ const UNREAD: Findings = {
 
 /** The review of one refund. Another scope or refund needs another one. */
 export function useOwnerReview(props: OwnerReviewProps) {
-  const { scope, refundId, enabled = false, onClose, onRefreshChange } = props;
+  const { scope, refundId, typed, enabled = false, onRefreshChange } = props;
   const [found, setFound] = useState(UNREAD);
-  const [input, setInput] = useState<DecisionInput>({ decision: 'approve', amount: '', reason: '' });
+  const [input, setInput] = useState<DecisionInput>(
+    () => typed.get(refundId) ?? { decision: 'approve', amount: '', reason: '' },
+  );
   const { run, askAndRun, say, isCurrent, active, busy, message, failed } = useOperation([], {
     active: useIOSRouteFocus().focused,
     sentenceFor: failureSentence,
@@ -61,7 +64,10 @@ export function useOwnerReview(props: OwnerReviewProps) {
   const { snapshot, record } = found;
   useIOSUnsavedChanges(!record && (input.reason !== '' || input.amount !== ''));
 
-  const edit = (changes: Partial<DecisionInput>) => setInput((before) => ({ ...before, ...changes }));
+  function edit(changes: Partial<DecisionInput>): void {
+    typed.set(refundId, { ...input, ...typed.get(refundId), ...changes });
+    setInput((before) => ({ ...before, ...changes }));
+  }
   const readRecord = async () => ownerDecisionStorage(scope, refundId).read();
 
   function show(running: RunningOperation, changes: Partial<Findings>): void {
@@ -141,14 +147,19 @@ export function useOwnerReview(props: OwnerReviewProps) {
     return lookupSentence(outcome);
   });
 
+  function close(): void {
+    typed.delete(refundId);
+    props.onClose();
+  }
+
   async function leave(): Promise<void> {
-    if (record || input.reason === '') return onClose();
+    if (record || input.reason === '') return close();
     const warning = '返回会放弃当前未提交的输入，原审核记录仍保留。';
     const isYes = await isConfirmed('审核资料尚未提交', warning, {
       text: '放弃本次输入',
       style: 'destructive',
     });
-    if (isYes && isUnchanged()) onClose();
+    if (isYes && isUnchanged()) close();
   }
 
   const isSpokenFor = record !== null && !(record.rejection && found.mayReconfirm);
