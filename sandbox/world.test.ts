@@ -46,3 +46,21 @@ test('no two records share an id, and the plaza shows newer ones first', () => {
   expect(times).toEqual([...times].sort().reverse());
   expect(times.length).toBeGreaterThan(300);
 });
+
+test('whoever comes later finds no past of their own, however late it is made', () => {
+  const { world: later } = createSandbox();
+  const { id } = later.accounts.register('13900009999', null);
+  for (const { members } of later.communities.all)
+    members.push({ accountId: id, role: 'member', capabilities: [] });
+  const seen = new Set<unknown>([later.accounts, later.communities, ...later.communities.all]);
+  const knows = (thing: unknown): boolean => {
+    if (typeof thing !== 'object' || thing === null) return thing === id;
+    if (seen.has(thing)) return false;
+    seen.add(thing);
+    const inside = thing instanceof Map || thing instanceof Set ? [...thing].flat() : Object.values(thing);
+    return inside.some(knows);
+  };
+  const parts = Object.getOwnPropertyNames(later) as (keyof typeof later)[];
+  expect(parts.filter((part) => knows(later[part]))).toEqual([]);
+  expect(parts.length).toBeGreaterThan(30);
+});

@@ -11,7 +11,7 @@ export interface AccountDeletion {
 }
 
 function createAccountDeletions(world: World) {
-  const [waiting, turnedDown] = world.accounts.all
+  const [waiting, turnedDown] = world.accounts.original
     .filter(({ id }) => ownedCommunities(world, id).length === 0)
     .filter(({ joinedAt }) => Date.parse(joinedAt) < world.startedAt - 7 * DAY_MS)
     .slice(-2);

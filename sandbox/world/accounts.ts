@@ -63,6 +63,8 @@ function createAccounts(now: () => number) {
   const byFirstNickname = new Map(all.map((account) => [account.nickname, account]));
   return {
     all,
+    /** Those that the world began with. */
+    original: [...all],
     /** The people of the demo: `lin` owns the first community, `chen` the second, `zhou` is a member. */
     lin,
     chen,

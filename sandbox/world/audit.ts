@@ -61,7 +61,10 @@ joinApplicationReviewed.on(({ communityId, applicantId, status }, world) => {
 });
 
 /** How a community came to be what it is, the oldest deed first. */
-function pastOf({ id: communityId, members, description }: Community, now: number): AuditEntry[] {
+function pastOf(
+  { id: communityId, firstMembers: members, description }: Community,
+  now: number,
+): AuditEntry[] {
   const owner = members.find(({ role }) => role === 'owner');
   if (!owner) return [];
   const byOwner = { communityId, actorId: owner.accountId };

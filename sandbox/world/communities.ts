@@ -39,6 +39,8 @@ export interface Community {
   /** The points of the last 30 days, by which the rankings go. */
   points: Record<RankingKind, number>;
   members: Membership[];
+  /** Those of the beginning. The world's past is theirs: it's written when somebody first asks for it. */
+  firstMembers: readonly Membership[];
   /** Members whom the world has no account for; they only count. */
   otherMembers: number;
 }
@@ -165,6 +167,11 @@ export function createCommunity(
     });
   const [active = 0, influence = 0, bestseller = 0] = words(facts['热度']).map(Number);
   const joining = facts['加入'] ?? '';
+  const members = [
+    ...membersOf('owner', facts['群主']),
+    ...membersOf('admin', facts['管理员']),
+    ...membersOf('member', facts['成员']),
+  ];
   return {
     id: idOf(`community ${key}`),
     numericId: 3120 + place * 37,
@@ -183,11 +190,8 @@ export function createCommunity(
     membershipDays: null,
     officialRecommended: facts['官方推荐'] === '是',
     points: { active, influence, bestseller },
-    members: [
-      ...membersOf('owner', facts['群主']),
-      ...membersOf('admin', facts['管理员']),
-      ...membersOf('member', facts['成员']),
-    ],
+    members,
+    firstMembers: [...members],
     otherMembers: Number(facts['另有'] ?? 0),
   };
 }

@@ -29,7 +29,7 @@ const WAITING = [
 /** What the hiking club's managers have answered and what waits for them, the oldest first. */
 export function earlierApplications({ accounts, communities: { hiking }, startedAt }: World) {
   const demo: Account[] = [accounts.lin, accounts.chen, accounts.zhou];
-  const people = accounts.all.filter((account) => !demo.includes(account));
+  const people = accounts.original.filter((account) => !demo.includes(account));
   const members = people.filter(({ id }) => membershipOf(hiking, id)?.role === 'member');
   const strangers = people.filter(({ id }) => !membershipOf(hiking, id));
   const all = [...ANSWERED, ...WAITING.map((message) => ['pending', message, null] as const)];

@@ -21,7 +21,7 @@ function createGrowth({ accounts, communities, startedAt }: World) {
     createdAt: ago(20 + place * 9),
   });
   const promoters = [
-    ...reading.members
+    ...reading.firstMembers
       .slice(1)
       .map(({ accountId }, place) =>
         promoter(reading.id, accountId, place, place === 4 ? 'disabled' : 'active'),
@@ -62,7 +62,7 @@ function createGrowth({ accounts, communities, startedAt }: World) {
     orderId: idOf(`promoted order ${place}`),
     promoterUserId: lin.id,
     communityId: hiking.id,
-    buyerUserId: hiking.members.at(-1 - place)!.accountId,
+    buyerUserId: hiking.firstMembers.at(-1 - place)!.accountId,
     subjectTitle,
     orderNo: `ZT${codeOf(`promoted order ${place}`, 12)}`,
     status,

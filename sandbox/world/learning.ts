@@ -82,7 +82,7 @@ function createLearning(accounts: Accounts, courses: Courses, now: number) {
 function createLearners(accounts: Accounts, courses: Courses, now: number) {
   const entitlements: Entitlement[] = [];
   const progress: LessonProgress[] = [];
-  const crowd = accounts.all.slice(10, 31).map(({ nickname }, index): (typeof LEARNERS)[number] => {
+  const crowd = accounts.original.slice(10, 31).map(({ nickname }, index): (typeof LEARNERS)[number] => {
     const done = (index * 5) % 9;
     if (index % 7 === 3) return [nickname, CROWDED, 'trial', 1, -5];
     return index % 3

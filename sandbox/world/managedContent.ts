@@ -29,7 +29,7 @@ export function commentsToManage(world: World, postId: string): ManagedComment[]
 const earlierDeletedPost = ({ communities: { reading }, startedAt }: World): Post => ({
   id: idOf('deleted post'),
   communityId: reading.id,
-  authorId: reading.members.at(-1)!.accountId,
+  authorId: reading.firstMembers.at(-1)!.accountId,
   title: '出一箱二手书，价格好商量',
   body: '搬家带不走，小说和教辅都有，想要的私信我。',
   contentColumn: '',

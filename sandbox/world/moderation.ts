@@ -16,7 +16,7 @@ const COMPLAINTS: [reason: string, detail: string, status: Report['status']][] =
 
 /** The reading club has more than a page of reports, about posts and comments in turn. */
 export function earlierReports({ communities, posts, startedAt }: World): Report[] {
-  const { id: communityId, members } = communities.reading;
+  const { id: communityId, firstMembers: members } = communities.reading;
   return posts
     .newestOf(communityId)
     .slice(0, 14)
@@ -52,7 +52,7 @@ export const removedComment = (
       id: idOf(`removed comment ${body}`),
       postId,
       parentCommentId: null,
-      authorId: communities.reading.members.at(-1)!.accountId,
+      authorId: communities.reading.firstMembers.at(-1)!.accountId,
       body,
       createdAt: timeText(Date.parse(createdAt) - minutesBefore * 60_000),
       pinned: false,

@@ -37,7 +37,8 @@ joinApplicationSubmitted.on(({ communityId, applicantId }, world) => {
       category: 'community',
       title: '有新的加入申请',
       body: `${publisherView(world, applicantId).nickname} 申请加入「${community.name}」。`,
-      action: { screen: 'community', entityId: communityId },
+      // No notification can name the management itself, but this tab leads there.
+      action: { screen: 'account' },
     });
   }
 });

@@ -82,7 +82,7 @@ const SOLD: Record<'reading' | 'hiking', [title: string, subjectType: string, pr
 function createSoldOrders({ accounts, communities, startedAt }: World, key: keyof typeof SOLD) {
   const community = communities[key];
   const demoIds = [accounts.lin.id, accounts.chen.id, accounts.zhou.id];
-  const buyers = community.members.filter(({ accountId }) => !demoIds.includes(accountId));
+  const buyers = community.firstMembers.filter(({ accountId }) => !demoIds.includes(accountId));
   return buyers
     .flatMap(({ accountId }) => SOLD[key].map((sold) => ({ accountId, sold })))
     .map(({ accountId, sold: [subjectTitle, subjectType, price] }, i): MemberOrder => {

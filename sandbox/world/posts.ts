@@ -168,7 +168,7 @@ function createComments(
     ...chosen.map(({ body }) => ({
       body,
       isAnswer: false,
-      authorId: pick(`who says ${body} under ${post.title}`, community.members).accountId,
+      authorId: pick(`who says ${body} under ${post.title}`, community.firstMembers).accountId,
     })),
   ];
   const age = now - Date.parse(post.createdAt);

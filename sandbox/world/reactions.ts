@@ -8,9 +8,9 @@ export interface Reactions {
   others: number;
 }
 
-export function createReactions(name: string, { members }: Community, others: number): Reactions {
+export function createReactions(name: string, { firstMembers }: Community, others: number): Reactions {
   const share = chance(name);
-  const by = members.filter(({ accountId }) => chance(`${accountId} ${name}`) < share);
+  const by = firstMembers.filter(({ accountId }) => chance(`${accountId} ${name}`) < share);
   return { by: new Set(by.map(({ accountId }) => accountId)), others: Math.round(others) };
 }
 

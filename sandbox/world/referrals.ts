@@ -34,7 +34,7 @@ declare module '../world' {
 
 addToWorld('referrals', ({ accounts, startedAt }) => {
   const { lin, chen } = accounts;
-  const friends = accounts.all
+  const friends = accounts.original
     .filter(({ joinedAt }) => joinedAt > lin.joinedAt)
     .toSorted((a, b) => b.joinedAt.localeCompare(a.joinedAt))
     .slice(0, 23);

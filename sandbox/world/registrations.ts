@@ -187,7 +187,7 @@ function createRegistrations({ accounts, activities, communities, startedAt }: W
   );
   const demoPeople = [accounts.lin.id, accounts.chen.id, accounts.zhou.id];
   const guestsOf = ({ communityId, tickets: [ticket] }: Activity) =>
-    (communities.byId(communityId)?.members ?? [])
+    (communities.byId(communityId)?.firstMembers ?? [])
       .filter(({ accountId }) => !demoPeople.includes(accountId))
       .slice(0, ticket ? Math.max(0, ticket.capacity - ticket.remaining - 2) : 0)
       .flatMap(({ accountId }) => accounts.byId(accountId) ?? []);
@@ -196,7 +196,7 @@ function createRegistrations({ accounts, activities, communities, startedAt }: W
 
   // Strangers came to the book fair, so that its organisers have several pages and every state before them.
   const fair = activities.titled('冬日旧书市集');
-  const visitors = accounts.all
+  const visitors = accounts.original
     .filter((account) => !demoPeople.includes(account.id) && !guestsOf(fair).includes(account))
     .slice(0, OF_VISITORS.length);
 

@@ -29,12 +29,14 @@ test('a comment tells the author, unless it is their own', async () => {
 test('an application tells the managers, and its approval the applicant', async () => {
   const { world, chen, zhou, post, latestOf } = connect();
   const { id } = world.communities.hiking;
-  const action = { route: { screen: 'community', entityId: id } };
   await post(zhou, `/communities/${id}/join-applications`, { agreementAccepted: true });
-  expect(latestOf(chen)).toMatchObject({ title: '有新的加入申请', action });
+  expect(latestOf(chen)).toMatchObject({ title: '有新的加入申请', action: { route: { screen: 'account' } } });
   const application = world.joinApplications.at(-1)!;
   await post(chen, `/communities/${id}/join-applications/${application.id}/review`, { decision: 'approved' });
-  expect(latestOf(zhou)).toMatchObject({ title: '加入申请已通过', action });
+  expect(latestOf(zhou)).toMatchObject({
+    title: '加入申请已通过',
+    action: { route: { screen: 'community', entityId: id } },
+  });
 });
 
 test.each([

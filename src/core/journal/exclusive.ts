@@ -1,4 +1,5 @@
 import { createKeyedTurns } from '../../platform/keyedTurns';
+import { untilRestart } from '../../platform/untilRestart';
 import { FreeEntryIntentError } from '../messages/inputErrors';
 
 /** What an operation holds while it runs. The same key in another space is another lock. */
@@ -10,7 +11,8 @@ export interface RecordLock {
 }
 
 const createLocks = () => ({ held: new Map<string, Promise<void>>(), inTurn: createKeyedTurns() });
-const locksByStorage = new WeakMap<object, ReturnType<typeof createLocks>>();
+let locksByStorage = new WeakMap<object, ReturnType<typeof createLocks>>();
+untilRestart({ clear: () => (locksByStorage = new WeakMap()) });
 const wholeApp = {};
 
 function find({ storage = wholeApp, space, key }: RecordLock) {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { createMemoryStore } from '../../platform/secureStore.node';
 import { is } from '../shape';
@@ -31,6 +31,15 @@ test('one operation at a time on a record, whoever asks and however it ends', as
   await expect(first).rejects.toThrow('lost');
   expect(await exclusive(lock, busy, async () => 1)).toBe(1);
 });
+
+test.each(['first', 'second'])(
+  'the %s of two tests that never end an operation finds its record free',
+  async () => {
+    const begun = vi.fn(() => new Promise(() => {}));
+    void exclusive({ space: 'orders', key: 'a' }, busy, begun).catch(() => {});
+    expect(begun).toHaveBeenCalledOnce();
+  },
+);
 
 test('a record counts as written when it comes back, and only for who is still there', async () => {
   const storage = createMemoryStore();
