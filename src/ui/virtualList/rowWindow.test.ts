@@ -86,17 +86,39 @@ test('a jump to the end shows its rows at once', () => {
   expect(drawn().end).toBe(2000);
 });
 
+test('the first page isn’t taken for the end while its height is on its way', () => {
+  const onEndNear = vi.fn();
+  const list = createRowWindow(systemClock, () => {}, onEndNear);
+  list.resized({ viewport, content: 300 });
+  const page = rows.slice(0, 8);
+  list.use(page, new Map(), 0);
+  list.settle();
+  vi.advanceTimersByTime(1000);
+  for (const row of page) list.measured(row, 250);
+  list.resized({ content: 2300 });
+  vi.advanceTimersByTime(1000);
+  expect(onEndNear).not.toHaveBeenCalled();
+  list.scrolled(1400);
+  vi.advanceTimersByTime(1000);
+  expect(onEndNear).toHaveBeenCalledOnce();
+});
+
 test('the end of a short list is asked for again after new rows or a reload, not after a failure', () => {
   const { list, draw, onEndNear } = openList();
-  draw(rows.slice(0, 3));
+  const drawAndWait = (next?: string[]) => {
+    draw(next);
+    vi.advanceTimersByTime(1000);
+  };
+  drawAndWait(rows.slice(0, 3));
   expect(onEndNear).toHaveBeenCalledTimes(1);
-  draw();
+  drawAndWait();
   list.scrolled(0);
-  vi.advanceTimersByTime(1000);
+  drawAndWait();
   expect(onEndNear).toHaveBeenCalledTimes(1);
-  draw(rows.slice(0, 4));
-  draw(rows.slice(0, 3));
+  drawAndWait(rows.slice(0, 4));
+  drawAndWait(rows.slice(0, 3));
   expect(onEndNear).toHaveBeenCalledTimes(2);
   list.reloaded();
+  vi.advanceTimersByTime(1000);
   expect(onEndNear).toHaveBeenCalledTimes(3);
 });

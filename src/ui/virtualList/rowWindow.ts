@@ -18,6 +18,8 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
   let lastBatch = 0;
   let askedWith = -1;
   let usualHeight: number | null = null;
+  /** Rows that have been laid out since they came. Until then `content` may be that of the rows before them. */
+  const laidOut = new Set<string>();
 
   /** Rows not seen yet count as the average of the first ones, for good: otherwise they would never lie still. */
   function tops(): number[] {
@@ -35,6 +37,7 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
   function drawNext(): void {
     timer = null;
     if (viewport <= 0) return;
+    askForMore();
     const next = nextSpan(span, tops(), offset, viewport);
     if (next.first === span.first && next.end === span.end) return;
     span = next;
@@ -46,10 +49,14 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
   function settle(): void {
     if (viewport <= 0 || content <= 0) return;
     timer ??= clock.setTimeout(drawNext, Math.max(0, lastBatch + batchPauseMs - clock.now()));
+  }
 
+  function askForMore(): void {
+    const { first, end } = drawn();
+    if (rows.slice(first, end).some((row) => !laidOut.has(row))) return;
     if (content - offset - viewport >= viewport / 2) {
       askedWith = -1;
-    } else if (drawn().end === rows.length && rows.length > askedWith) {
+    } else if (end === rows.length && rows.length > askedWith) {
       // Asked once for these rows: a load that failed isn't repeated by itself.
       askedWith = rows.length;
       onEndNear();
@@ -61,6 +68,8 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
     /** Other heights mean another list. It's drawn from `startAt` on, where it will be scrolled to. */
     use(nextRows: readonly string[], nextHeights: RowHeights, startAt: number): void {
       rows = nextRows;
+      const kept = new Set(rows);
+      for (const row of laidOut) if (!kept.has(row)) laidOut.delete(row);
       if (nextHeights !== heights) {
         heights = nextHeights;
         usualHeight = null;
@@ -80,8 +89,9 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
       return { first, end, above: top[first]!, below: top[rows.length]! - top[end]! };
     },
     measured: (row: string, height: number): void => {
-      if (heights.get(row) === height) return;
+      if (heights.get(row) === height && laidOut.has(row)) return;
       heights.set(row, height);
+      laidOut.add(row);
       settle();
     },
     scrolled(to: number): void {
