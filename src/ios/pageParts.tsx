@@ -1,5 +1,4 @@
 import { isConfirmed } from '../core/isConfirmed';
-import { SightMark } from '../ui/SightMark';
 import { Notice, Screen, SpacedButton } from '../ui/widgets';
 import type { ButtonProps } from '../ui/widgets/Button';
 
@@ -12,15 +11,10 @@ export function NoticePage({ children }: { children: string }) {
   );
 }
 
-/** It stands far above most buttons, so the page scrolls to it when a step didn't go through. */
+/** What a step has changed shows below, beside its button. */
 export function MessageLine({ message, failed }: { message: string; failed: boolean }) {
   if (message === '') return null;
-  return (
-    <>
-      {failed && <SightMark cue={message} />}
-      <Notice>{message}</Notice>
-    </>
-  );
+  return <Notice quiet={!failed}>{message}</Notice>;
 }
 
 interface StepButtonProps extends Omit<ButtonProps, 'onPress'> {

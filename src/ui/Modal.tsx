@@ -2,6 +2,7 @@
 import { Modal as Window, type ModalProps as WindowProps, StyleSheet, View } from 'react-native';
 
 import { KeyboardRoom } from './KeyboardRoom';
+import { PageSightContext } from './pageSight';
 import { useSeen } from './useSeen';
 
 interface ModalProps extends WindowProps {
@@ -19,7 +20,9 @@ export function Modal({ children, question = true, visible = true, onRequestClos
     <Window {...props} visible={visible} onRequestClose={(event) => isSeen && onRequestClose?.(event)}>
       {/* Not collapsable: a view that comes and goes with its property would take its children along. */}
       <View collapsable={false} style={[styles.fill, !isSeen && styles.untouchable]}>
-        <KeyboardRoom>{children}</KeyboardRoom>
+        <PageSightContext value={null}>
+          <KeyboardRoom>{children}</KeyboardRoom>
+        </PageSightContext>
       </View>
     </Window>
   );

@@ -1,4 +1,4 @@
-import { useCallback, useContext, useRef, type ReactNode } from 'react';
+import { useContext, useRef, type ReactNode } from 'react';
 import {
   Platform,
   ScrollView,
@@ -9,19 +9,20 @@ import {
   type ViewStyle,
 } from 'react-native';
 
+import { lastTouch } from './lastTouch';
 import { AndroidAppearanceBackdrop, BackdropCover } from './appearance/AndroidAppearanceBackdrop';
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
 import { IOSKeyboardAvoidingFrame } from './ios/IOSKeyboardAvoidingFrame';
 import { androidPageStyles, AndroidShellInsetsContext } from './pageChrome';
+import { PageSightContext, usePageSight } from './pageSight';
 import { PullToRefresh } from './PullToRefresh';
 import { SafeArea } from './SafeArea';
 import { useAndroidScrollMemory } from './scrollMemory/useAndroidScrollMemory';
 import { keptOffset, userScroll } from './scrollMemory/userScroll';
-import { ScrollToViewContext } from './SightMark';
 import { useSocialStyles } from './socialStyles/socialStyles';
 import { layout, spacing } from './tokens';
 import { androidVirtualizedRows } from './virtualList/androidVirtualizedRows';
-import { VirtualList, type VirtualListHandle } from './virtualList/VirtualList';
+import { contentOf, VirtualList } from './virtualList/VirtualList';
 import { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
 import { SkeletonRows } from './widgets/SkeletonRows';
 
@@ -75,21 +76,18 @@ export function Screen(props: ScreenProps) {
     props.androidScrollDataRevision,
   );
 
-  const unremembered = useRef<ScrollView>(null);
-  const scrollView = scrollKey ? memory.scrollView : unremembered;
-  const unrememberedList = useRef<VirtualListHandle>(null);
-  const list = scrollKey ? memory.list : unrememberedList;
-  const content = useRef<View>(null);
-  const scrollToView = useCallback(
-    (view: View) => {
-      if (!content.current) return;
-      view.measureLayout(content.current, (_x, y) => {
-        if (list.current) list.current.scrollTo(y);
-        else scrollView.current?.scrollTo({ y, animated: false });
-      });
+  const { scrollView, list } = memory;
+  const frame = useRef<View>(null);
+  const headerHeight = useRef(0);
+  const sight = usePageSight({
+    frame,
+    headerHeight,
+    content: () => list.current?.content() ?? contentOf(scrollView.current),
+    scrollTo(y) {
+      if (list.current) list.current.scrollTo(y);
+      else scrollView.current?.scrollTo({ y, animated: false });
     },
-    [list, scrollView],
-  );
+  });
 
   const column = [
     styles.content,
@@ -103,7 +101,10 @@ export function Screen(props: ScreenProps) {
     props.contentContainerStyle,
   ];
   const header = stickyHeader && (
-    <View style={[styles.stickyHeaderShell, compact && androidPageStyles.stickyHeader, magic && transparent]}>
+    <View
+      style={[styles.stickyHeaderShell, compact && androidPageStyles.stickyHeader, magic && transparent]}
+      onLayout={({ nativeEvent }) => (headerHeight.current = nativeEvent.layout.height)}
+    >
       <BackdropCover />
       {stickyHeader}
     </View>
@@ -122,76 +123,85 @@ export function Screen(props: ScreenProps) {
     scrollEventThrottle: 16,
     onLayout: memory.onLayout,
     onContentSizeChange: memory.onContentSizeChange,
-    ...(scrollKey ? { onScroll: memory.onScroll, ...userScroll(memory.onScrollBeginDrag) } : {}),
+    ...(scrollKey ? { onScroll: memory.onScroll } : {}),
+    ...userScroll((event) => {
+      lastTouch.clear();
+      memory.onScrollBeginDrag(event);
+    }),
   };
 
   return (
     <SafeArea edges={insideShell ? ['left', 'right'] : ['top', 'left', 'right']} style={styles.safe}>
       <AndroidAppearanceBackdrop />
       <IOSKeyboardAvoidingFrame>
-        {virtualized ? (
-          <VirtualList
-            {...scrolling}
-            {...memory.rows}
-            ref={list}
-            rows={androidVirtualizedRows(children)}
-            header={
-              (header || loading || props.keptAbove) && (
-                <View ref={content}>
-                  {header}
+        <View ref={frame} collapsable={false} style={fill}>
+          <PageSightContext value={sight}>
+            {virtualized ? (
+              <VirtualList
+                {...scrolling}
+                {...memory.rows}
+                ref={list}
+                rows={androidVirtualizedRows(children)}
+                header={
+                  (header || loading || props.keptAbove) && (
+                    <View>
+                      {header}
+                      {loading}
+                      {props.keptAbove}
+                    </View>
+                  )
+                }
+                footer={
+                  <>
+                    {props.loadingMore && (
+                      <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
+                    )}
+                    {props.keptBelow && <View>{props.keptBelow}</View>}
+                  </>
+                }
+                stickyHeaderIndices={header ? [0] : undefined}
+                contentContainerStyle={column}
+                refreshControl={
+                  onRefresh && (
+                    <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} enabled={pullable} />
+                  )
+                }
+                refreshing={refreshing}
+                onEndReached={props.onEndReached}
+                testID="virtualized-screen"
+              />
+            ) : (
+              <ScrollView
+                {...scrolling}
+                {...(scrollKey ? keptOffset : {})}
+                ref={scrollView}
+                contentContainerStyle={styles.scrollContent}
+                stickyHeaderIndices={header ? [0] : undefined}
+                refreshControl={
+                  onRefresh && (
+                    <PullToRefresh
+                      refreshing={refreshing}
+                      onRefresh={onRefresh}
+                      enabled={pullable}
+                      colors={[styles.refreshIndicator.color]}
+                      testID="android-screen-refresh-control"
+                    />
+                  )
+                }
+              >
+                {header}
+                <View style={column}>
                   {loading}
-                  <ScrollToViewContext.Provider value={scrollToView}>
-                    {props.keptAbove}
-                  </ScrollToViewContext.Provider>
+                  {children}
                 </View>
-              )
-            }
-            footer={
-              <>
-                {props.loadingMore && (
-                  <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
-                )}
-                {props.keptBelow && <View>{props.keptBelow}</View>}
-              </>
-            }
-            stickyHeaderIndices={header ? [0] : undefined}
-            contentContainerStyle={column}
-            refreshControl={
-              onRefresh && <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} enabled={pullable} />
-            }
-            refreshing={refreshing}
-            onEndReached={props.onEndReached}
-            testID="virtualized-screen"
-          />
-        ) : (
-          <ScrollView
-            {...scrolling}
-            {...(scrollKey ? keptOffset : {})}
-            ref={scrollView}
-            contentContainerStyle={styles.scrollContent}
-            stickyHeaderIndices={header ? [0] : undefined}
-            refreshControl={
-              onRefresh && (
-                <PullToRefresh
-                  refreshing={refreshing}
-                  onRefresh={onRefresh}
-                  enabled={pullable}
-                  colors={[styles.refreshIndicator.color]}
-                  testID="android-screen-refresh-control"
-                />
-              )
-            }
-          >
-            {header}
-            <View ref={content} style={column}>
-              {loading}
-              <ScrollToViewContext.Provider value={scrollToView}>{children}</ScrollToViewContext.Provider>
-            </View>
-          </ScrollView>
-        )}
+              </ScrollView>
+            )}
+          </PageSightContext>
+        </View>
       </IOSKeyboardAvoidingFrame>
     </SafeArea>
   );
 }
 
+const fill = { flex: 1 };
 const transparent = { backgroundColor: 'transparent' };

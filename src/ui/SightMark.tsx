@@ -1,20 +1,16 @@
-import { createContext, useContext, useEffect, useRef } from 'react';
+import { useContext, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 
-/** Scrolls the page to one of its views. A virtualised page offers it only to what is `keptAbove`. */
-export const ScrollToViewContext = createContext<((view: View) => void) | null>(null);
+import { PageSightContext } from './pageSight';
 
 /**
  * Stands above something that opens far from the button that opens it. The page scrolls here when the mark
- * appears, and again whenever `cue` changes.
+ * appears, and again whenever `cue` changes. On a virtualised page it belongs into what is `keptAbove`: a row
+ * appears again each time the member comes by.
  */
 export function SightMark({ cue }: { cue: string | number }) {
-  const scrollToView = useContext(ScrollToViewContext);
+  const sight = useContext(PageSightContext);
   const mark = useRef<View>(null);
-  useEffect(() => {
-    // The page can't scroll to its new end before it has grown.
-    const frame = requestAnimationFrame(() => mark.current && scrollToView?.(mark.current));
-    return () => cancelAnimationFrame(frame);
-  }, [scrollToView, cue]);
+  useEffect(() => sight?.show(mark), [sight, cue]);
   return <View ref={mark} collapsable={false} />;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 /** Longer than the pause within a double tap, and enough to see what has changed under the finger. */
-const LOOK_MS = 300;
+export const LOOK_MS = 300;
 
 /**
  * Whether a person can have seen what is shown; false shows nothing. Until then a press was meant for what stood

@@ -61,7 +61,11 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
       {page.isPermitted && !page.isAccessLost ? (
         <>
           <ChoiceRow choices={FILTERS} selected={page.filter} onSelect={page.selectFilter} />
-          {operation.message !== '' && <Notice danger={operation.failed}>{operation.message}</Notice>}
+          {operation.message !== '' && (
+            <Notice danger={operation.failed} quiet={!operation.failed}>
+              {operation.message}
+            </Notice>
+          )}
           {page.formError !== '' && <Notice danger>{page.formError}</Notice>}
           {page.journalError !== '' && (
             <>

@@ -17,12 +17,7 @@ export function IOSContentManagementActions(props: IOSContentManagementActionsPr
     <>
       {!writes && <Notice>内容修改尚未开放，可继续审阅与查询原操作。</Notice>}
       {journalError !== '' && <Notice danger>{journalError}</Notice>}
-      {failure !== '' && (
-        <>
-          <SightMark cue={failure} />
-          <Notice danger>{failure}</Notice>
-        </>
-      )}
+      {failure !== '' && <Notice danger>{failure}</Notice>}
       {pending && (
         <>
           <Notice>

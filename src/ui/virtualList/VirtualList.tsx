@@ -25,7 +25,13 @@ import { createRowWindow, type RowHeights } from './rowWindow';
 
 export interface VirtualListHandle {
   scrollTo(offset: number): void;
+  /** The view that scrolls. */
+  content(): View | null;
 }
+
+/** The kit's types leave this method out. */
+export const contentOf = (scroller: ScrollView | null): View | null =>
+  (scroller as { getInnerViewRef?: () => View | null } | null)?.getInnerViewRef?.() ?? null;
 
 export interface VirtualListProps extends Omit<ScrollViewProps, 'children'> {
   ref?: Ref<VirtualListHandle>;
@@ -68,6 +74,7 @@ export function VirtualList(props: VirtualListProps) {
         scroller.current?.scrollTo({ y: offset, animated: false });
         list.scrolled(offset);
       },
+      content: () => contentOf(scroller.current),
     }),
     [list],
   );

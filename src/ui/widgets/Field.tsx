@@ -2,6 +2,7 @@ import type { Ref } from 'react';
 import { TextInput, type TextInputProps } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
+import { lastTouch } from '../lastTouch';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface FieldProps extends TextInputProps {
@@ -21,6 +22,10 @@ export function Field({ style, ...input }: FieldProps) {
       maxFontSizeMultiplier={2}
       keyboardAppearance={dark ? 'dark' : 'light'}
       {...input}
+      onChangeText={(text) => {
+        lastTouch.clear();
+        input.onChangeText?.(text);
+      }}
       style={[styles.field, input.multiline && styles.multiline, style]}
     />
   );

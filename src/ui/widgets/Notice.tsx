@@ -1,17 +1,21 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
+import { useAnswerInSight } from '../pageSight';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface NoticeProps {
   children?: ReactNode;
   danger?: boolean;
+  /** What was pressed shows the outcome as well, so the page stays there. */
+  quiet?: boolean;
 }
 
-export function Notice({ children, danger = false }: NoticeProps) {
+export function Notice({ children, danger = false, quiet = false }: NoticeProps) {
   const styles = useSocialStyles();
+  const mark = useAnswerInSight(quiet ? '' : [children].flat(9).map(String).join(''));
   return (
-    <View style={[styles.notice, danger && styles.noticeDanger]}>
+    <View ref={mark} style={[styles.notice, danger && styles.noticeDanger]}>
       <Text maxFontSizeMultiplier={2} style={[styles.noticeText, danger && styles.noticeDangerText]}>
         {children}
       </Text>

@@ -11,6 +11,7 @@ import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
 import { spendCopy } from '../../../core/pickedCopies';
 import { http } from '../../../platform/http';
 import { imagePicker } from '../../../platform/imagePicker';
+import { lastTouch } from '../../../ui/lastTouch';
 import { createActivityRecapAuthor, type RecapLoad } from './createActivityRecapAuthor';
 import type { RecapForm } from './recapPayload';
 
@@ -106,6 +107,7 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
     if (!asset) return;
     const item = await spendCopy(asset, () => author.uploadImage(asset));
     edit(({ media }) => ({ media: [...media, item] }));
+    lastTouch.answeredInPlace();
     return '图片已通过安全检测，保存回顾后生效。';
   }
 

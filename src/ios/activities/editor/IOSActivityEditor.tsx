@@ -1,5 +1,4 @@
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { SightMark } from '../../../ui/SightMark';
 import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
 import { LightButton } from '../../forms/LightButton';
 import { activityDraftCasEnabled } from './conditionalUpdate';
@@ -43,7 +42,6 @@ function ActivityForm(props: IOSActivityEditorProps) {
           <Button title="返回活动列表" variant="light" disabled={editor.pending} onPress={actions.exit} />
         }
       />
-      {state.message !== '' && <SightMark cue={state.message} />}
       {notices.map((notice, place) => notice !== '' && <Notice key={place}>{notice}</Notice>)}
       {mayInspect && <LightButton title="查看最新活动资料" disabled={busy} onPress={actions.showLatest} />}
       {mayInspect && state.unconfirmed && state.lastWrite && (

@@ -4,7 +4,6 @@ import { isConfirmed } from '../../../core/isConfirmed';
 import { labelFor } from '../../../core/labels';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSPanelBack, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { SightMark } from '../../../ui/SightMark';
 import { Button, Empty, Field, Header, Notice, Screen } from '../../../ui/widgets';
 import { registrationStatusLabel } from '../activityLabels';
 import { IOSActivityCheckinScanner } from '../checkin/IOSActivityCheckinScanner';
@@ -62,8 +61,7 @@ function Operations(props: ActivityPanelProps) {
         }
       />
       {/* A check-in shows on its own card, and the organiser stays there for the next one. */}
-      {message !== '' && message !== CHECKED_IN && <SightMark cue={message} />}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Notice quiet={message === CHECKED_IN}>{message}</Notice>}
       {activity && (
         <>
           <OperationControls

@@ -5,7 +5,6 @@ import { type Lease, useLease } from '../../../core/currentness/useLease';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSPanelBack, useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { SightMark } from '../../../ui/SightMark';
 import { Button, Card, Field, Header, Notice, Screen, SpacedButton } from '../../../ui/widgets';
 import type { ActivityPanelProps } from '../operations/useActivityOperations';
 import { IOSActivityRecapPreview } from './IOSActivityRecapPreview';
@@ -61,7 +60,6 @@ function Recap(props: ActivityPanelProps) {
           <Button title="返回活动经营" variant="light" disabled={pending} onPress={() => void leave()} />
         }
       />
-      {message !== '' && <SightMark cue={message} />}
       {message !== '' && <Notice>{message}</Notice>}
       <SpacedButton
         title="重新读取回顾"

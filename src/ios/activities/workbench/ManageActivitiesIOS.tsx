@@ -1,5 +1,4 @@
 import type { Navigate } from '../../../navigation/routes';
-import { SightMark } from '../../../ui/SightMark';
 import {
   Button,
   ButtonRow,
@@ -50,7 +49,6 @@ export function ManageActivitiesIOS({ contextVersion, navigate, ...context }: Ma
           <Button title="返回" variant="light" onPress={() => navigate('management', context.communityId)} />
         }
       />
-      {message !== '' && <SightMark cue={message} />}
       {message !== '' && <Notice>{message}</Notice>}
       {phase !== 'idle' && <Notice>{phase === 'confirming' ? '等待你确认操作' : '正在处理请求…'}</Notice>}
       <Notice>社群内活动即时发布；投稿公共广场时才进入平台审核。</Notice>

@@ -5,7 +5,6 @@ import { usePagedList } from '../../../core/paging/usePagedList';
 import { useController } from '../../../core/useController';
 import type { Navigate } from '../../../navigation/routes';
 import { pagedScreenProps } from '../../../ui/pagedScreenProps';
-import { SightMark } from '../../../ui/SightMark';
 import { Button, Empty, Notice, Screen } from '../../../ui/widgets';
 import { BackHeader } from '../BackHeader';
 import { AmountCard } from './AmountCard';
@@ -43,7 +42,6 @@ export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
     return (
       <Screen key="detail" refreshing={state.detailLoading}>
         <BackHeader eyebrow="ORDER DETAIL" title="订单详情" onBack={page.closeOrder} />
-        {message && <SightMark cue={state.message} />}
         {message}
         <OrderSnapshot order={order} />
         <Button

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 
-import { SightMark } from '../../../ui/SightMark';
-import { Button, ButtonRow, Field, Notice } from '../../../ui/widgets';
+import { Button, ButtonRow, Field } from '../../../ui/widgets';
 import type { DecisionInput } from './refundDecision';
 
 interface DecisionFieldsProps {
@@ -48,17 +47,6 @@ export function DecisionFields({ input, locked, hasUnits = true, onChange }: Dec
         value={input.reason}
         onChangeText={(reason) => onChange({ reason })}
       />
-    </>
-  );
-}
-
-/** It stands far above the buttons that cause it, so the page scrolls there. */
-export function DecisionMessage({ message, failed }: { message: string; failed: boolean }) {
-  if (message === '') return null;
-  return (
-    <>
-      <SightMark cue={message} />
-      <Notice danger={failed}>{message}</Notice>
     </>
   );
 }

@@ -64,7 +64,7 @@ function Workspace({ accountId, token, communityId, navigate, ports }: OwnerRefu
         onManageCommunity={back}
       />
       <Notice>{ownerRefundAvailabilityMessage(desk.enabled, desk.writesEnabled)}</Notice>
-      {(review || message !== '') && <SightMark cue={`${review?.refund.id}:${message}`} />}
+      {review && <SightMark cue={review.refund.id} />}
       {message !== '' && <Notice danger={failed}>{message}</Notice>}
       <PendingDecision {...desk} />
       <Receipt {...desk} />

@@ -1,4 +1,3 @@
-import { SightMark } from '../../../../ui/SightMark';
 import { Button, Notice } from '../../../../ui/widgets';
 import { cashMoneyValue } from '../../cashUnits';
 import { FinancialLines } from '../../FinancialLines';
@@ -20,12 +19,7 @@ export function OrderInvoice({ onRetryOrder, pullToRefresh, ...inputs }: OrderIn
   const panel = useOrderInvoice(inputs);
   return (
     <>
-      {panel.message !== '' && (
-        <>
-          <SightMark cue={panel.message} />
-          <Notice>{panel.message}</Notice>
-        </>
-      )}
+      {panel.message !== '' && <Notice>{panel.message}</Notice>}
       <FinancialReadStatus
         title="原订单"
         loaded={order.loaded}

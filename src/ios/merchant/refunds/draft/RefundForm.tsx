@@ -1,6 +1,6 @@
 import { Button, Notice, SectionTitle, SpacedButton } from '../../../../ui/widgets';
 import { cashMoneyValue, hasCashUnits } from '../../../finance/cashUnits';
-import { DecisionFields, DecisionMessage } from '../DecisionFields';
+import { DecisionFields } from '../DecisionFields';
 import { awaitsOwner, NO_LONGER_OPEN, refundDecisionFingerprint } from '../ownerQueueRefund';
 import { type RefundFormProps, useRefundDraft } from './useRefundDraft';
 
@@ -30,7 +30,7 @@ function DraftForm(props: RefundFormProps) {
       <Notice>{`用户申请 ${cashMoneyValue(original.requestedMinor, original)}。批准金额不能超过申请金额，实际可退余额由平台再次核验。`}</Notice>
       {!hasUnits && <Notice>金额单位待确认，仅可查看和查询原申请，暂不能保存或提交审核。</Notice>}
       {original.reason !== '' && <Notice>{original.reason}</Notice>}
-      <DecisionMessage message={form.message} failed={form.failed} />
+      {form.message !== '' && <Notice danger={form.failed}>{form.message}</Notice>}
       {pending && (
         <Notice>
           {draft.acknowledged

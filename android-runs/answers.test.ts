@@ -1,0 +1,19 @@
+import { expect } from 'vitest';
+
+import { test } from './phone';
+import { withParents } from './views/layOut';
+
+test('the page scrolls up to the answer of a button at its end', async ({ start }) => {
+  const phone = start();
+  const { id } = phone.sandbox.world.communities.reading;
+  await phone.open({ screen: 'communitySettings', entityId: id });
+  await phone.type('社群名称', '城南夜读会');
+  const button = await phone.find('保存社群设置');
+  const page = withParents(button).find(({ view }) => view.name === 'RCTScrollView')!;
+  phone.views.scroll(page.view, Infinity);
+  await phone.press('保存社群设置');
+  await phone.press('确认保存');
+  const answer = /^社群资料和规则已保存/;
+  await phone.find(answer);
+  await expect.poll(async () => (await phone.find(answer)).top).toBeGreaterThan(page.top);
+});

@@ -1,0 +1,63 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+import { whilePicking } from '../core/currentness/whilePicking';
+import { leaveAndReturn } from '../core/testing/hands';
+import { KeyboardRoom } from './KeyboardRoom';
+import { lastTouch } from './lastTouch';
+import { Screen } from './Screen';
+import { Button, Field, Notice } from './widgets';
+
+let say: (sentence: string) => void;
+
+/** Scrolled by 900, with its notice above the window. */
+function Page() {
+  const [message, setMessage] = useState('请填写活动资料');
+  say = setMessage;
+  return (
+    <KeyboardRoom>
+      <Screen>
+        <Notice>{message}</Notice>
+        <Field placeholder="标题" />
+        <Button title="保存" />
+      </Screen>
+    </KeyboardRoom>
+  );
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
+    return new DOMRect(0, /^(请填写活动资料|已保存)$/.test(this.textContent) ? -600 : 0, 390, 40);
+  });
+});
+
+const touch = () => fireEvent.mouseDown(screen.getByText('保存'));
+const type = () => fireEvent.change(screen.getByPlaceholderText('标题'), { target: { value: '春游' } });
+
+test.each<[string, () => unknown, number]>([
+  ['after a press', touch, 0],
+  ['after a press and the choice of a file', () => (touch(), whilePicking(leaveAndReturn)), 0],
+  ['beside a row that shows the same', () => (touch(), lastTouch.answeredInPlace()), 900],
+  ['by itself', () => {}, 900],
+  ['while the member types on', () => (touch(), type()), 900],
+  ['while the member scrolls', () => (touch(), fireEvent.wheel(screen.getByText('保存'))), 900],
+  ['after a look at another app', () => (touch(), leaveAndReturn()), 900],
+  ['long after the press', () => (touch(), vi.advanceTimersByTime(60_000)), 900],
+])('a sentence above the window that comes %s', async (_, meanwhile, offset) => {
+  render(<Page />);
+  let scroller = screen.getByText('保存').parentElement!;
+  while (getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement!;
+  scroller.scrollTop = 900;
+  fireEvent.scroll(scroller);
+  await act(async () => vi.advanceTimersByTime(1000));
+
+  await meanwhile();
+  act(() => say('已保存'));
+  // The second tap of a double tap still finds the button.
+  await act(async () => vi.advanceTimersByTime(250));
+  expect(scroller.scrollTop).toBe(900);
+  await act(async () => vi.advanceTimersByTime(1000));
+  expect(scroller.scrollTop).toBe(offset);
+});

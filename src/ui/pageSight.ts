@@ -1,0 +1,89 @@
+import { createContext, type RefObject, useContext, useEffect, useRef, useState } from 'react';
+import type { View } from 'react-native';
+
+import { isPicking } from '../core/currentness/whilePicking';
+import { appLifecycle } from '../platform/appLifecycle';
+import { openDialog } from '../platform/dialogs';
+import { useIOSRouteFocus } from './ios/routeContext';
+import { lastTouch } from './lastTouch';
+import { spacing } from './tokens';
+
+type Mark = RefObject<View | null>;
+
+interface PageSight {
+  /** Scrolls until the mark stands at the top of the page. */
+  show(mark: Mark): void;
+  /** Scrolls up to a sentence that answers a press, if it's above the window. */
+  showAnswer(mark: Mark): void;
+}
+
+/** Null where the page can't scroll to its content, as in a window of its own. */
+export const PageSightContext = createContext<PageSight | null>(null);
+
+interface Page {
+  /** Holds the visible part of the page. */
+  frame: Mark;
+  content: () => View | null;
+  /** What stays at the top while the page scrolls, and covers as much of it. */
+  headerHeight: RefObject<number>;
+  scrollTo: (offset: number) => void;
+}
+
+function createPageSight({ frame, content, headerHeight, scrollTo }: Page): PageSight {
+  function bring(view: View, room = 0): void {
+    const within = content();
+    if (within) view.measureLayout(within, (_x, y) => scrollTo(Math.max(0, y - headerHeight.current - room)));
+  }
+
+  function ifAbove(view: View, act: () => void): void {
+    frame.current?.measureInWindow((_left, top) =>
+      view.measureInWindow((_x, y, _width, height) => {
+        if (y + height / 2 < top + headerHeight.current) act();
+      }),
+    );
+  }
+
+  return {
+    show: (mark) =>
+      lastTouch.afterDoubleTap(() => {
+        if (!mark.current) return;
+        lastTouch.clear();
+        bring(mark.current);
+      }),
+    showAnswer: (mark) =>
+      lastTouch.afterDoubleTap(() => {
+        const view = mark.current;
+        if (!view || !lastTouch.awaitsAnswer() || openDialog()) return;
+        ifAbove(view, () => {
+          if (!lastTouch.awaitsAnswer()) return;
+          lastTouch.clear();
+          bring(view, spacing.md);
+        });
+      }),
+  };
+}
+
+export function usePageSight(page: Page): PageSight {
+  const [sight] = useState(() => createPageSight(page));
+  const { focused } = useIOSRouteFocus();
+  // What stands there when a page opens or comes back answers nothing.
+  useEffect(() => lastTouch.clear(), [focused]);
+  useEffect(
+    () => appLifecycle.onState((state) => state !== 'active' && !isPicking() && lastTouch.clear()),
+    [],
+  );
+  return sight;
+}
+
+/**
+ * For a sentence that may answer a press: whenever it changes, the page scrolls up to it where that is needed. One
+ * that trails off ("正在提交…") only bridges the time until the answer.
+ */
+export function useAnswerInSight(sentence: string): Mark {
+  const sight = useContext(PageSightContext);
+  const mark = useRef<View>(null);
+  useEffect(() => {
+    if (sentence && !sentence.endsWith('…')) sight?.showAnswer(mark);
+  }, [sight, sentence]);
+  return mark;
+}
