@@ -27,6 +27,8 @@ interface DraftFormOptions<Plan, Proof, Extra> {
   failure: (error: unknown, action: DraftAction, pending: boolean) => string;
   confirmed: (proof: Proof) => string;
   onConfirmed: () => void;
+  /** Outlives the form, so that the next one shows what was typed into this one. */
+  typed?: { fields: DraftFields | null };
 }
 
 interface DraftFormState<Plan, Extra> {
@@ -42,9 +44,17 @@ interface DraftFormState<Plan, Extra> {
 
 /** The state of a card over a `DraftClient`. Whether it's pending always follows the stored record. */
 export function createDraftForm<Plan, Proof, Extra>(options: DraftFormOptions<Plan, Proof, Extra>) {
-  const { client, isCurrent, inputsFor, extra } = options;
-  const unloaded = { fields: {}, loaded: false, busy: false, pending: false, plan: null, message: '', extra };
-  const view = createViewState<DraftFormState<Plan, Extra>>(unloaded);
+  const { client, isCurrent, inputsFor, extra, typed = { fields: null } } = options;
+  const unloaded = () => ({
+    fields: typed.fields ?? {},
+    loaded: false,
+    busy: false,
+    pending: false,
+    plan: null,
+    message: '',
+    extra,
+  });
+  const view = createViewState<DraftFormState<Plan, Extra>>(unloaded());
   const { change, getSnapshot } = view;
   const loading = createLatestRequest();
 
@@ -52,11 +62,13 @@ export function createDraftForm<Plan, Proof, Extra>(options: DraftFormOptions<Pl
     if (!isCurrent()) return;
     const signal = loading.begin();
     const holds = () => !signal.aborted && isCurrent();
-    change(unloaded);
+    change(unloaded());
     try {
       const draft = await client.read();
       if (!holds()) return;
-      change({ fields: inputsFor(draft?.fields ?? {}), pending: draft?.pending ?? false });
+      const pending = draft?.pending ?? false;
+      const unsent = pending ? null : typed.fields;
+      change({ fields: unsent ?? inputsFor(draft?.fields ?? {}), pending });
       const more = await options.loadExtra?.(signal);
       if (holds()) change({ loaded: true, extra: { ...extra, ...more } });
     } catch (error) {
@@ -88,7 +100,9 @@ export function createDraftForm<Plan, Proof, Extra>(options: DraftFormOptions<Pl
     const shown =
       'error' in outcome ? { message: options.failure(outcome.error, action, pending) } : outcome.shown;
     change({ ...shown, pending, busy: false });
-    if ('isDone' in outcome) options.onConfirmed();
+    if (!('isDone' in outcome)) return;
+    typed.fields = null;
+    options.onConfirmed();
   }
 
   return {
@@ -99,7 +113,10 @@ export function createDraftForm<Plan, Proof, Extra>(options: DraftFormOptions<Pl
     },
     reload: () => void load(),
     run: (action: DraftAction) => void run(action),
-    edit: (key: string, value: string) => change({ fields: { ...getSnapshot().fields, [key]: value } }),
+    edit(key: string, value: string): void {
+      typed.fields = { ...getSnapshot().fields, [key]: value };
+      change({ fields: typed.fields });
+    },
     dropPlan: () => change({ plan: null }),
   };
 }

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useLease } from '../../../core/currentness/useLease';
+import { useScoped } from '../../../core/currentness/useScoped';
 import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
@@ -53,6 +54,7 @@ export function IOSBusinessActionForm(props: IOSBusinessActionFormProps) {
     active: focused,
     followsForeground: false,
   });
+  const typed = useScoped([kind, accountId, communityId], () => ({ fields: null }));
   const [{ fields, loaded, busy, pending, plan, message, extra }, form] = useController(
     () =>
       openBusinessActionForm({
@@ -60,6 +62,7 @@ export function IOSBusinessActionForm(props: IOSBusinessActionFormProps) {
         submissionEnabled,
         showsPaidTargets,
         isCurrent,
+        typed,
         onConfirmed: () => latest.current.onCompleted?.(),
       }),
     [isCurrent],

@@ -7,7 +7,7 @@ import type { Send } from '../../../core/request/scopedRequest';
 import { type Checked, is } from '../../../core/shape';
 import { textOf } from '../../../core/text';
 import { businessActionStorage } from '../businessActionStorage';
-import { createDraftForm, type DraftAction } from '../createDraftForm';
+import { createDraftForm, type DraftAction, type DraftFields } from '../createDraftForm';
 import { type BusinessActionKind, contributionPath } from './businessActionDraft';
 import { createBusinessAction } from './createBusinessAction';
 import { type PaidRedemptionPreview, validPaidRedemptionPreview } from './paidRedemptionPreview';
@@ -58,6 +58,7 @@ interface FormOptions extends BusinessActionTask {
   showsPaidTargets: boolean;
   isCurrent: () => boolean;
   onConfirmed: () => void;
+  typed: { fields: DraftFields | null };
 }
 
 interface Extra {
@@ -66,7 +67,8 @@ interface Extra {
 }
 
 export function openBusinessActionForm(options: FormOptions) {
-  const { kind, token, communityId, submissionEnabled, showsPaidTargets, isCurrent, onConfirmed } = options;
+  const { kind, token, communityId, submissionEnabled, showsPaidTargets, isCurrent, onConfirmed, typed } =
+    options;
   const shut = submissionShutSentence(kind);
   const extra: Extra = { periods: [], paid: null };
 
@@ -92,6 +94,7 @@ export function openBusinessActionForm(options: FormOptions) {
     client: { ...action, read: action.readDraft, preview: action.review },
     isCurrent,
     onConfirmed,
+    typed,
     extra,
     async loadExtra(signal) {
       if (kind !== 'contribution' || !communityId) return {};

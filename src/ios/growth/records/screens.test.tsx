@@ -6,6 +6,7 @@ import { drawLowRows } from '../../../core/testing/lowRows';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { sharedContents, willShare } from '../../../platform/shareSheet.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
+import { IOSRouteContext } from '../../../ui/ios/routeContext';
 import { IOSCommunityRecordsScreen } from './IOSCommunityRecordsScreen';
 import { IOSPersonalHistoryScreen } from './IOSPersonalHistoryScreen';
 import { IOSRedemptionInventory } from './IOSRedemptionInventory';
@@ -56,6 +57,22 @@ test('a wrong code keeps its input; an answered binding stays pending over a res
   await screen.findByText('城南读书会');
   expect(screen.getByLabelText('推广码')).toHaveProperty('value', '');
   expect(sent('POST')).toHaveLength(1);
+});
+
+test('a typed contribution is still there after a look at another tab', async () => {
+  const { props } = await signedIn();
+  const drawn = (focused: boolean) => (
+    <IOSRouteContext value={{ native: false, focused, setTitle() {}, setUnsaved() {} }}>
+      <IOSCommunityRecordsScreen screen="contributions" {...props} />
+    </IOSRouteContext>
+  );
+  const { rerender } = render(drawn(true));
+  await enabled('预览并核对');
+  fill('贡献说明', '整理了第四章的年表');
+  rerender(drawn(false));
+  rerender(drawn(true));
+  await enabled('预览并核对');
+  screen.getByDisplayValue('整理了第四章的年表');
 });
 
 test('where codes are only previewed, one that needs payment leads to its target', async () => {
