@@ -1,9 +1,7 @@
 // Lets Expo read the app's own TypeScript.
 import 'tsx/cjs';
 import type { ConfigContext, ExpoConfig } from 'expo/config';
-import { withAppBuildGradle } from 'expo/config-plugins';
 
-import { withHermesFlags } from './scripts/hermesFlags';
 import { PRODUCTION_WEB_ORIGIN } from './src/core/settings';
 
 // Pages of the product's site that the app shows itself. Others stay with the browser, above all the legal ones,
@@ -30,8 +28,4 @@ const withLinks = (config: ExpoConfig): ExpoConfig => ({
   },
 });
 
-export default ({ config }: ConfigContext): ExpoConfig =>
-  withAppBuildGradle(withLinks(config as ExpoConfig), (app) => {
-    app.modResults.contents = withHermesFlags(app.modResults.contents);
-    return app;
-  });
+export default ({ config }: ConfigContext): ExpoConfig => withLinks(config as ExpoConfig);

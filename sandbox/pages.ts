@@ -4,8 +4,6 @@ import { connect } from 'node:net';
 import path from 'node:path';
 import type { Duplex } from 'node:stream';
 
-import { fontTags } from './fontFaces';
-
 /** Whatever answers the web origin where the sandbox has no route: the app's own files. */
 export interface AppPages {
   answer(request: IncomingMessage, response: ServerResponse): void;
@@ -92,5 +90,5 @@ export function developmentServer(port: number): AppPages {
 }
 
 function withFont(html: string): string {
-  return html.replace('</head>', () => `${fontTags()}\n</head>`);
+  return html.replace('</head>', '  <link rel="stylesheet" href="/sandbox/font/index.css">\n  </head>');
 }

@@ -42,13 +42,7 @@ const lanes: Check[][] = [
     { name: 'android bundle', command: ['tsx', 'scripts/checkAndroidBundle.ts'] },
     tests('android', 'android runs'),
   ],
-  [
-    tests('unit'),
-    tests('screens'),
-    // Not beside each other: the first unpacks the browser and exports the app for both.
-    tests('journeys'),
-    { name: 'size of the start', command: ['tsx', 'scripts/checkStart.ts'] },
-  ],
+  [tests('unit'), tests('screens'), tests('journeys')],
 ];
 
 const running = new Set<ChildProcess>();

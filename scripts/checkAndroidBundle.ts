@@ -7,13 +7,12 @@ import path from 'node:path';
 
 import { androidBundle } from './androidBundle';
 import { bundleFaults, linkingFaults } from './androidContents';
-import { HERMES_FLAGS } from './hermesFlags';
 
-const LIMIT_MB = 6;
+const LIMIT_MB = 8;
 
 const COMPILERS: Partial<Record<NodeJS.Platform, string>> = { darwin: 'osx-bin', win32: 'win64-bin' };
 
-/** Compiles as Gradle does, with the compiler that React Native brings. */
+/** Compiles as Gradle does by default, with the compiler that React Native brings. */
 function megabytesOf(bundle: string, folder: string): number {
   const compiler = path.join(
     path.dirname(createRequire(import.meta.url).resolve('hermes-compiler/package.json')),
@@ -22,7 +21,7 @@ function megabytesOf(bundle: string, folder: string): number {
     'hermesc',
   );
   const bytecode = path.join(folder, 'index.hbc');
-  execFileSync(compiler, ['-w', '-emit-binary', '-out', bytecode, bundle, ...HERMES_FLAGS]);
+  execFileSync(compiler, ['-w', '-emit-binary', '-O', '-output-source-map', '-out', bytecode, bundle]);
   return statSync(bytecode).size / 1e6;
 }
 

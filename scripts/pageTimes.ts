@@ -54,12 +54,10 @@ export async function pressKey(page: Page, field: Locator): Promise<number> {
 export const shareOf = (times: number[], share: number) =>
   Math.round(times.sort((a, b) => a - b)[Math.floor(times.length * share)]!);
 
-/** The size of the scripts that the page had loaded by this time on its own clock. */
-export const scriptBytes = (page: Page, time = Infinity) =>
-  page.evaluate(
-    (until) =>
-      (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-        .filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd <= until)
-        .reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
-    time,
+/** The size of the scripts that the page has loaded. */
+export const scriptBytes = (page: Page) =>
+  page.evaluate(() =>
+    (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+      .filter(({ name }) => name.endsWith('.js'))
+      .reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
   );

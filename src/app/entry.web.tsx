@@ -1,7 +1,6 @@
 import { registerRootComponent } from 'expo';
 import { lazy } from 'react';
 
-import { loadAccessToken } from '../core/session/sessionStorage';
 import { installCaptureStandIn } from '../platform/captureGuard.web';
 import { installDevicePanel } from '../platform/devicePanel.web';
 import { installNativeModule } from '../platform/nativeModules.web';
@@ -18,30 +17,25 @@ if (location.hash.startsWith('#gallery')) {
   // The browser phone also shows the gallery of widgets; the phone's build doesn't carry it.
   registerRootComponent(lazy(async () => ({ default: (await import('./gallery/Gallery.web')).Gallery })));
 } else {
-  // The browser's storage is slow to open and only begins when this task ends, so the rest waits for the next.
-  const token = loadAccessToken();
-  setTimeout(() => {
-    installWechat();
-    installCaptureStandIn();
-    installNativeModule('ZtvVerificationCompute', verificationCompute);
-    if (/^#ios(-open)?(\/|$)/.test(location.hash)) {
-      registerRootComponent(
-        lazy(async () => ({ default: (await import('./ios/stage/IOSStage.web')).startStage(token) })),
-      );
-    } else {
-      const app = startApp(token);
-      openAddressedRoute(app.session);
-      registerRootComponent(() => <Root app={app} />);
-      fetchFirstScreens(token).catch(() => undefined);
-      app.session.subscribe(() => {
-        const state = app.session.getSnapshot();
-        if (state.token) loadScreensOf(state.route);
-        if (state.token && __DEV__) buildTabsAhead().catch(() => undefined);
-      });
-    }
-    installDevicePanel();
-    warnOfOtherBrowser();
-  });
+  installWechat();
+  installCaptureStandIn();
+  installNativeModule('ZtvVerificationCompute', verificationCompute);
+  if (/^#ios(-open)?(\/|$)/.test(location.hash)) {
+    registerRootComponent(
+      lazy(async () => ({ default: (await import('./ios/stage/IOSStage.web')).startStage() })),
+    );
+  } else {
+    const app = startApp();
+    openAddressedRoute(app.session);
+    registerRootComponent(() => <Root app={app} />);
+    app.session.subscribe(() => {
+      const state = app.session.getSnapshot();
+      if (state.token) loadScreensOf(state.route);
+      if (state.token && __DEV__) buildTabsAhead().catch(() => undefined);
+    });
+  }
+  installDevicePanel();
+  warnOfOtherBrowser();
 }
 
 /** `npm start` builds a screen's code when it's first asked for, and a tap shouldn't have to wait for that. */
@@ -51,10 +45,4 @@ async function buildTabsAhead(): Promise<void> {
   await loadScreen('PublishScreen');
   await loadScreen('NotificationsScreen');
   await loadScreen('AccountScreen');
-}
-
-/** A browser has to fetch its code, and does so while the session is being restored. */
-async function fetchFirstScreens(storedToken: Promise<string | null>): Promise<void> {
-  void loadScreen('AuthScreen');
-  if (await storedToken) await loadScreen('PlazaScreen');
 }

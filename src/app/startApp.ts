@@ -10,11 +10,11 @@ export interface App {
 }
 
 /** Called before anything is drawn: the phone looks for a stored session while the first frame comes up. */
-export function startApp(storedToken?: Promise<string | null>, presentation?: Presentation): App {
+export function startApp(presentation?: Presentation): App {
   assertCurrentRuntimeConfig();
   const session = createSession(presentation);
   const operations = createShell(session);
-  void session.restore(storedToken);
+  void session.restore();
   void loadAndroidAppearance();
   return { session, operations };
 }

@@ -19,7 +19,7 @@ export function openDatabase(name: string, stores: readonly string[]): Promise<I
   });
 }
 
-/** A change settles with the transaction, not with the request: only then is the value on the disk. */
+/** Settles with the transaction, not with the request: only then is the value on the disk. */
 export function inStore<T>(
   database: IDBDatabase,
   name: string,
@@ -29,7 +29,6 @@ export function inStore<T>(
   return new Promise((resolve, reject) => {
     const transaction = database.transaction(name, mode, { durability: 'strict' });
     const request = ask(transaction.objectStore(name));
-    if (mode === 'readonly') request.addEventListener('success', () => resolve(request.result as T));
     transaction.oncomplete = () => resolve(request.result as T);
     transaction.onabort = () => reject(transaction.error);
   });

@@ -14,17 +14,14 @@ interface Sealed {
 function createIndexedStore(databaseName: string): SecureStore {
   const inTurn = createKeyedTurns();
   const open = untilItFails(() => openDatabase(databaseName, ['values', 'keys']));
-  const find = async <T>(store: string, name: string) =>
-    inStore<T | undefined>(await open(), store, (found) => found.get(name), 'readonly');
-  const findKey = untilItFails(() => find<CryptoKey>('keys', 'main'));
-  const openKey = untilItFails(async () => (await findKey()) ?? addKey(await open()));
+  const openKey = untilItFails(async () => keyOf(await open()));
 
   return {
     read: (name) =>
       inTurn(name, async () => {
-        // Both are asked for at once, since at the start each answer waits behind a drawing.
-        const [sealed] = await Promise.all([find<Sealed>('values', name), findKey()]);
-        // Nothing there: the app's first start doesn't wait for a key to be made.
+        const get = (store: IDBObjectStore) => store.get(name);
+        const sealed = await inStore<Sealed | undefined>(await open(), 'values', get, 'readonly');
+        // Nothing there: the app's first start doesn't wait for a key.
         if (!sealed) return null;
         const key = await openKey();
         const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, key, sealed.data);
@@ -48,7 +45,7 @@ function createIndexedStore(databaseName: string): SecureStore {
   };
 }
 
-async function addKey(database: IDBDatabase): Promise<CryptoKey> {
+async function keyOf(database: IDBDatabase): Promise<CryptoKey> {
   const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
     'decrypt',

@@ -5,7 +5,6 @@ import {
   clearAccessToken,
   clearAccountSession,
   clearCurrentCommunityId,
-  loadAccessToken,
 } from '../../core/session/sessionStorage';
 import type { AccessContext } from '../../navigation/access';
 import { isRootTab, type RootTab, type Route } from '../../navigation/routes';
@@ -98,11 +97,11 @@ export function createSession(presentation: Presentation = 'android') {
     parkedRouteOwner = owner;
   }
 
-  async function restore(storedToken = loadAccessToken()): Promise<void> {
+  async function restore(): Promise<void> {
     const signal = restoring.begin();
     update({ booting: true, bootError: '' });
     try {
-      const restored = await restoreSession(signal, storedToken);
+      const restored = await restoreSession(signal);
       if (signal.aborted) return;
       const route = restored && parkedRoute;
       if (restored) park(null);

@@ -1,5 +1,5 @@
 import { apiRequest } from '../../core/api';
-import { loadCurrentCommunityId } from '../../core/session/sessionStorage';
+import { loadAccessToken, loadCurrentCommunityId } from '../../core/session/sessionStorage';
 import type { AccessContext } from '../../navigation/access';
 import type { User } from '../../navigation/user';
 import { fetchAccessContext, rememberCurrentCommunity } from './accessContext';
@@ -11,17 +11,14 @@ export interface RestoredSession {
 }
 
 /** The stored session as the server knows it now; null when none is stored. */
-export async function restoreSession(
-  signal: AbortSignal,
-  storedToken: Promise<string | null>,
-): Promise<RestoredSession | null> {
+export async function restoreSession(signal: AbortSignal): Promise<RestoredSession | null> {
   async function during<T>(step: Promise<T>): Promise<T> {
     const result = await step;
     if (signal.aborted) throw new Error('本次登录恢复已停止');
     return result;
   }
   const options = { signal, suppressSessionExpiry: true, retryCount: 0 };
-  const token = await during(storedToken);
+  const token = await during(loadAccessToken());
   if (!token) return null;
   const user = (await during(apiRequest('/auth/me', options, token))) as User;
   const communityId = await during(loadCurrentCommunityId(user.id));

@@ -5,7 +5,7 @@ import { socialTokens } from '../tokens';
 
 const { sheetMs, stateMs } = socialTokens.motion;
 
-/** Run by the browser itself, so that the start does without React Native's animations. */
+/** Run by the browser itself, so that it never waits for what the page is busy with. */
 export function useSheetMotion(expanded: boolean, reduceMotion: boolean) {
   const [fading, setFading] = useState(false);
 

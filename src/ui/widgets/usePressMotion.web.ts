@@ -12,7 +12,6 @@ const gliding = {
   transitionTimingFunction: 'ease-in-out',
 } as ViewStyle;
 
-/** React Native's animations are much to load, and nothing here needs them. */
 export const MotionView = View;
 
 /** Run by the browser itself, so a press shows at once, whatever it sets off. */

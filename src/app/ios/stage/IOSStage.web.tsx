@@ -12,13 +12,13 @@ import { installStore } from './PurchaseProviders.web';
 import { StageShell } from './StageShell.web';
 
 /** The iOS presentation on the real session, for people who work on it. `docs/ios.md` has the addresses. */
-export function startStage(storedToken: Promise<string | null>): ComponentType {
+export function startStage(): ComponentType {
   const [mode, ...address] = decodeURIComponent(location.hash).split('/');
   if (mode === '#ios-open') {
     setOpenPaths('all', IOS_RELEASE);
     installStore();
   }
-  const app = startApp(storedToken, 'ios');
+  const app = startApp('ios');
   if (address[0]) void app.session.openIncomingRoute(routeAt(address.join('/')));
   const appearance = followingAppearance(iosAppearanceStore);
 
