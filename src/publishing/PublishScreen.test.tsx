@@ -105,6 +105,9 @@ test('a picked file stays for a saved draft, and goes when a new one leaves it o
   await shows('附件：议程.pdf');
   await press('保存草稿');
   await shows('草稿已保存在本机，未提交服务器。');
+  await press('活动');
+  await press('图文');
+  await press('恢复草稿');
   await press('移除 议程.pdf');
   await shows('选择附件（0/9）');
   expect(copiesLeft()).toEqual(['议程.pdf']);

@@ -101,5 +101,6 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
     });
 
   const { getSnapshot, subscribe } = state;
-  return { getSnapshot, subscribe, look, save, restore, clear };
+  const holdsFile = (uri: string) => getSnapshot().savedText.includes(JSON.stringify(uri));
+  return { getSnapshot, subscribe, look, holdsFile, save, restore, clear };
 }

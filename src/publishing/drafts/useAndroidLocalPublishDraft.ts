@@ -51,8 +51,7 @@ export function useAndroidLocalPublishDraft(options: DraftOwner & DraftForm): Lo
   useEffect(() => void binding.look(), [binding]);
 
   const { available, busy, message, savedText } = useViewState(binding);
-  const { originFault, save, restore, clear } = binding;
+  const { originFault, holdsFile, save, restore, clear } = binding;
   const isSaved = (draft: LocalPublishDraft) => savedText !== '' && JSON.stringify(draft) === savedText;
-  const holdsFile = (uri: string) => savedText.includes(JSON.stringify(uri));
   return { available, busy, message: originFault || message, isSaved, holdsFile, save, restore, clear };
 }
