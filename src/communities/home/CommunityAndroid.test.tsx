@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import type { Fault } from '../../../sandbox/faults';
 import type { Community } from '../../../sandbox/world/communities';
 import { drawLowRows } from '../../core/testing/lowRows';
-import { press } from '../../core/testing/hands';
+import { press, pullDown } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { CommunityAndroid, type CommunityHomeProps } from './CommunityAndroid';
 
@@ -55,6 +55,18 @@ test('a member finds posts by column, activities and courses, and opens them', a
     ['courseDetail', course!.id],
   ]);
   for (const route of ['GET /activities/page', 'GET /courses/page']) expect(sent(route)).toHaveLength(1);
+});
+
+test('after a pull a new post stands at the top', async () => {
+  const { world } = await openHome(({ reading }) => reading);
+  const post = world.posts.titled('旧书店要关了');
+  await screen.findByText(post.title);
+  world.posts.all.push({ ...post, id: 'new', title: '刚刚写好的', createdAt: world.timestamp() });
+  await pullDown();
+  await screen.findByText('共 31 条内容');
+  const texts = document.body.textContent;
+  expect(texts.indexOf('刚刚写好的')).toBeGreaterThan(0);
+  expect(texts.indexOf('刚刚写好的')).toBeLessThan(texts.indexOf(post.title));
 });
 
 test('nothing is asked of a community that the reader is not in', async () => {

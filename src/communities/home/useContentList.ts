@@ -15,6 +15,9 @@ export function useContentList(
     scopeKey: `${kind}:${isMember}`,
     paused: !isMember,
     identify: ({ id }) => id,
+    // A merge would put what is new behind the last row.
+    replaceOnRefresh: true,
+    retainOnRefreshError: true,
     loadPage: async (page, pageSize, signal) => {
       const path = withPageParams(contentKinds[kind].path(encodeURIComponent(communityId)), page, pageSize);
       return readEntries(await read(path, signal), (entry) => readContent(kind, entry));
