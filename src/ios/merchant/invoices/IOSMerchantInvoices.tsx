@@ -15,17 +15,17 @@ import { type FinanceScope, scopeText } from '../financeScope';
 import { useTenAtATime } from '../useTenAtATime';
 import { loadMerchantInvoiceWorkspace, type MerchantInvoiceWorkspace } from './invoiceWorkspace';
 import { ManualInvoicePanel } from './manual/ManualInvoicePanel';
-import type { TypedInvoices } from './manual/useManualInvoice';
 import { isMerchantSale, loadMerchantInvoices, type MerchantInvoice } from './merchantInvoices';
 import { PolicyPanel } from './policy/PolicyPanel';
 import { MerchantPolicyPermissionError } from './policy/policySave';
+import { nothingUnkept, type UnkeptInvoicing } from './unkeptInvoicing';
 
 interface InvoicesProps {
   scope: FinanceScope;
   /** Switches on the four writes to the server. */
   enabled?: boolean;
   /** From a host that outlives this panel. */
-  typed?: TypedInvoices;
+  unkept?: UnkeptInvoicing;
 }
 
 /** One invoice with an odd field doesn't take the list with it. */
@@ -42,7 +42,7 @@ export function IOSMerchantInvoices(props: InvoicesProps) {
 }
 
 function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
-  const [typed] = useState<TypedInvoices>(() => host.typed ?? new Map());
+  const [{ entries, modes }] = useState(() => host.unkept ?? nothingUnkept());
   const [held, setHeld] = useState<{ workspace: MerchantInvoiceWorkspace; invoices: MerchantInvoice[] }>();
   const [openId, setOpenId] = useState<string>();
   const firstInvoices = useTenAtATime('显示更多票据');
@@ -75,12 +75,13 @@ function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
   function loseAccess(): void {
     stop();
     drop();
-    typed.clear();
+    entries.clear();
+    modes.clear();
     say(new MerchantPolicyPermissionError().message, { failed: true });
   }
 
   function cancel(id: string): void {
-    typed.delete(id);
+    entries.delete(id);
     close();
   }
 
@@ -90,7 +91,11 @@ function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
       <>
         <StepButton title="准备已有电子发票" disabled={busy} onPress={() => setOpenId(invoice.id)} />
         {invoice.id === openId && (
-          <ManualInvoicePanel {...{ scope, invoice, typed, enabled }} onClose={() => cancel(invoice.id)} />
+          <ManualInvoicePanel
+            {...{ scope, invoice, enabled }}
+            typed={entries}
+            onClose={() => cancel(invoice.id)}
+          />
         )}
       </>
     );
@@ -121,6 +126,7 @@ function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
           <PolicyPanel
             key={held.workspace.merchant.id}
             {...{ scope, enabled }}
+            chosen={modes}
             workspace={held.workspace}
             onAccessLost={loseAccess}
           />

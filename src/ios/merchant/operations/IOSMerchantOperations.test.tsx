@@ -29,7 +29,7 @@ test('as shipped nothing can be delivered or changed among the invoices', async 
   await screen.findByText('本版可准备本机资料并查询原记录，暂不执行真实上传、交付或策略变更。');
 });
 
-test('a typed invoice outlives a look at another app and another tab, until it’s cancelled', async () => {
+test('a chosen policy and a typed invoice outlive a look at another app and another tab', async () => {
   const { context, world } = await merchantOwner();
   world.invoices.all.splice(0, Infinity, untouchedInvoice(world));
   render(<IOSMerchantOperations scope={context} />);
@@ -38,6 +38,7 @@ test('a typed invoice outlives a look at another app and another tab, until it�
     await waitFor(() => expect(isEnabled('保存本机票据资料')).toBe(true));
   };
   await press('票据与开票策略');
+  await press('选择申请后自动开票');
   await openPanel();
   fill('商户发票号码', '24330001');
   await leaveAndReturn();
@@ -47,6 +48,7 @@ test('a typed invoice outlives a look at another app and another tab, until it�
   await press('票据与开票策略');
   await openPanel();
   for (const text of ['24330001', '2026-03-01']) screen.getByDisplayValue(text);
+  screen.getByText('已选：申请后自动开票');
   await press('取消本次编辑');
   await openPanel();
   expect(screen.queryByDisplayValue('24330001')).toBeNull();

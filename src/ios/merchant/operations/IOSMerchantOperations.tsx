@@ -5,7 +5,7 @@ import { Notice, SectionTitle, SpacedButton } from '../../../ui/widgets';
 import { IOSFinancialList } from '../../finance/IOSFinancialList';
 import { type FinanceScope, scopeText } from '../financeScope';
 import { IOSMerchantInvoices } from '../invoices/IOSMerchantInvoices';
-import type { TypedInvoices } from '../invoices/manual/useManualInvoice';
+import { nothingUnkept } from '../invoices/unkeptInvoicing';
 import { IOSMerchantRefunds } from '../refunds/IOSMerchantRefunds';
 import { IOSManagementTabs } from './IOSManagementTabs';
 import { IOSMerchantSummary } from './IOSMerchantSummary';
@@ -33,7 +33,7 @@ export function IOSMerchantOperations(props: OperationsProps) {
 function Workspace({ scope, onRefundRefreshChange }: OperationsProps) {
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('summary');
   const [isReviewing, setReviewing] = useState(false);
-  const [typedInvoices] = useState<TypedInvoices>(() => new Map());
+  const [unkept] = useState(nothingUnkept);
   return (
     <>
       <SectionTitle>经营记录</SectionTitle>
@@ -52,7 +52,7 @@ function Workspace({ scope, onRefundRefreshChange }: OperationsProps) {
           {tab === 'summary' && <IOSMerchantSummary scope={scope} />}
           {tab === 'refunds' && <RefundQueue scope={scope} onReview={() => setReviewing(true)} />}
           {tab === 'channels' && <PaymentChannels scope={scope} />}
-          {tab === 'invoices' && <IOSMerchantInvoices scope={scope} typed={typedInvoices} />}
+          {tab === 'invoices' && <IOSMerchantInvoices scope={scope} unkept={unkept} />}
         </>
       )}
     </>

@@ -10,6 +10,7 @@ import { writeFailure } from '../../../failureSentences';
 import { pickDocument } from '../../../uploads/pickDocument';
 import type { FinanceScope } from '../../financeScope';
 import { invoiceFingerprint, type MerchantInvoice } from '../merchantInvoices';
+import type { UnkeptInvoicing } from '../unkeptInvoicing';
 import { inspectMerchantInvoiceFile, type MerchantInvoiceFile } from './invoiceFile';
 import { blankDraft, type MerchantInvoiceDraft } from './manualDraft';
 import {
@@ -21,16 +22,10 @@ import {
 } from './manualOperations';
 import { merchantInvoiceDraftStore } from './merchantInvoiceDraftStore';
 
-/**
- * What was typed and not yet kept, by invoice. The panel goes away whenever the member looks something up in another app
- * or on another tab, so the workspace holds it.
- */
-export type TypedInvoices = Map<string, Partial<MerchantInvoiceDraft>>;
-
 export interface ManualInvoiceSubject {
   scope: FinanceScope;
   invoice: MerchantInvoice;
-  typed: TypedInvoices;
+  typed: UnkeptInvoicing['entries'];
   enabled: boolean;
 }
 

@@ -14,6 +14,7 @@ import {
   loadMerchantInvoiceWorkspace,
   type MerchantInvoiceWorkspace,
 } from '../invoiceWorkspace';
+import type { UnkeptInvoicing } from '../unkeptInvoicing';
 import { merchantPolicySaveStore } from './merchantPolicySaveStore';
 import { OTHER_MERCHANT, recoverMerchantPolicySave, setMerchantInvoiceMode } from './policyClient';
 import {
@@ -25,16 +26,21 @@ import {
 export interface PolicyPanelProps {
   scope: FinanceScope;
   workspace: MerchantInvoiceWorkspace;
+  chosen: UnkeptInvoicing['modes'];
   enabled: boolean;
   onAccessLost: () => void;
 }
 
 type Phase = 'unread' | 'ready' | 'unresolved' | 'settled';
 
-export function usePolicyPanel({ scope, workspace, enabled, onAccessLost }: PolicyPanelProps) {
+export function usePolicyPanel({ scope, workspace, chosen, enabled, onAccessLost }: PolicyPanelProps) {
+  const { merchant, policy } = workspace;
   const { focused } = useIOSRouteFocus();
   const [phase, setPhase] = useState<Phase>('unread');
-  const [mode, setMode] = useState(workspace.policy.processingMode);
+  const [mode, setMode] = useState(() => {
+    const earlier = chosen.get(merchant.id);
+    return earlier?.version === policy.version ? earlier.mode : policy.processingMode;
+  });
   // A save is compared with what the member chose on, which a new read of the list doesn't replace.
   const [base, setBase] = useState(workspace);
   const [shown, setShown] = useState(workspace.policy);
@@ -117,6 +123,7 @@ export function usePolicyPanel({ scope, workspace, enabled, onAccessLost }: Poli
         setBase(fresh);
         setShown(fresh.policy);
         setMode(fresh.policy.processingMode);
+        chosen.delete(merchant.id);
         setPhase((before) => (before === 'settled' ? 'ready' : before));
       },
       failure('最新设置暂未确认，请稍后重新读取', 'read'),
@@ -133,10 +140,11 @@ export function usePolicyPanel({ scope, workspace, enabled, onAccessLost }: Poli
     isIdle: active && !busy,
     isStale: phase === 'settled' || base.policy.version !== workspace.policy.version,
     lookUp: request && (() => run((running) => lookUp(request, running))),
-    choose(chosen: InvoiceMode) {
+    choose(next: InvoiceMode) {
       // The yes to an open question was meant for the earlier choice.
       stop();
-      setMode(chosen);
+      chosen.set(merchant.id, { mode: next, version: base.policy.version });
+      setMode(next);
     },
   };
 }
