@@ -11,9 +11,8 @@ import { tryToLoseText } from './typedText';
 
 const placesOf = await loadPlaces();
 const places = placesOf(createSandbox().world);
-/** These still lose what is typed there. */
-const FORGETFUL =
-  /^(draft-listing|workspace-registrations|course-refund-form|decisions-(refund|invoice)|merchant-documents)$/;
+/** Secret papers go when the app is left, as the page says. */
+const FORGETFUL = ['merchant-documents'];
 const screensOfPlace = new Map<string, Set<string>>();
 
 test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => {
@@ -24,7 +23,7 @@ test.concurrent.for(Object.keys(places))('%s opens', async (name, { start }) => 
   const phone = start({ sandbox, as, wechat, picks, disk });
   await phone.goTo(place);
   screensOfPlace.set(name, phone.screensShown());
-  if (as && !FORGETFUL.test(name)) await tryToLoseText(phone, as);
+  if (as && !FORGETFUL.includes(name)) await tryToLoseText(phone, place, as);
 });
 
 test('each line of the screen table was on show in some place', ({ skip }) => {

@@ -3,6 +3,7 @@ import { expect, vi } from 'vitest';
 import type { Account } from '../sandbox/world/accounts';
 import { membershipOf } from '../sandbox/world/communities';
 import { isDisabled, namesOf } from './hands';
+import type { Place } from '../scripts/places';
 import type { Phone } from './phone';
 import { withParents } from './views/layOut';
 import { isField, textOf } from './views/view';
@@ -12,9 +13,10 @@ const MAY_GO = /搜索|筛选|社群名称、介绍或社群 ID|整元|DELETE/;
 
 /**
  * Fills the fields on show. Then the member looks at another app, where they get a right meanwhile, and presses
- * another tab. What was typed must still be there, or a question must have come first.
+ * another tab. What was typed must still be there, once a form that has closed is open again, or a question must
+ * have come first.
  */
-export async function tryToLoseText(phone: Phone, account: Account): Promise<void> {
+export async function tryToLoseText(phone: Phone, { steps = [] }: Place, account: Account): Promise<void> {
   const fields = () =>
     phone.visible().filter(({ view }) => isField(view) && !namesOf(view).some((name) => MAY_GO.test(name)));
   const texts = () => fields().map(({ view }) => textOf(view));
@@ -34,6 +36,10 @@ export async function tryToLoseText(phone: Phone, account: Account): Promise<voi
   const { communities } = phone.sandbox.world;
   for (const one of communities.of(account.id)) membershipOf(one, account.id)!.capabilities.push('later');
   await phone.setAppState('active');
+  if (String(texts()) !== String(typed)) {
+    for (const step of steps)
+      if (!(typeof step === 'object' && 'into' in step) && phone.shows(step)) await phone.press(step);
+  }
   await isKept('after a look at another app');
 
   const tabs = phone.visible().filter(({ view }) => String(view.props.testID).startsWith('tab-'));

@@ -85,8 +85,8 @@ export function useListingPanel(scope: ListingScope) {
   }
 
   useAndroidLocalBack('manageActivities', open, close);
-  // The shell has asked before it discards, so the panel doesn't ask again.
-  useAndroidPendingChanges('manageActivities', open && hasReason, leave, busy || asking);
+  // The shell has asked before it discards, so the panel doesn't ask again. Folded, it still holds the reason.
+  useAndroidPendingChanges('manageActivities', hasReason, leave, busy || asking);
 
   return { open, outcome, unsettled, reason, setReason, busy, message, failed, load, change, close };
 }

@@ -7,6 +7,7 @@ import { useController } from '../../../core/useController';
 import type { AppScreen } from '../../../navigation/routes';
 import { SceneLayer } from '../../../navigation/SceneLayer';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
+import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { Button, Header, Notice, Screen } from '../../../ui/widgets';
 import { ActivityCreationCard } from '../creation/ActivityCreationCard';
@@ -61,6 +62,9 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
   };
   // The recap's editor has a back step of its own, which asks before it drops unsaved text.
   useAndroidLocalBack('manageActivities', selected !== null && recapId === null, back);
+
+  const hasCode = Object.values(state.codes).some((code) => code.trim() !== '');
+  useAndroidPendingChanges('manageActivities', hasCode, workspace.forgetCodes);
 
   const heading = headingOf(state);
   const isLive = liveActivity(state) !== null;

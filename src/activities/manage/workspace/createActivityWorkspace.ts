@@ -109,6 +109,7 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
     setFilter: (filter: ActivityFilter) => change({ filter, page: 1 }),
     setQuery: (query: string) => change({ query, page: 1 }),
     setCode: (id: string, code: string) => change({ codes: { ...getSnapshot().codes, [id]: code } }),
+    forgetCodes: () => change({ codes: {} }),
     previousPage: () => change({ page: Math.max(1, getSnapshot().page - 1) }),
 
     async nextPage(): Promise<void> {

@@ -134,7 +134,7 @@ export function createRegistrationList(core: WorkspaceCore) {
       if (signal.aborted) return;
       const row = heldRow(registration);
       if (!row || !isCheckedIn(row)) throw unconfirmed();
-      change(told('签到核销成功，已重新读取报名状态'));
+      change({ ...told('签到核销成功，已重新读取报名状态'), codes: { ...getSnapshot().codes, [id]: '' } });
     } catch (error) {
       if (signal.aborted) return;
       if (isLostAccess(error)) loseAccess();
