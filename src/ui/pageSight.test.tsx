@@ -13,7 +13,7 @@ let say: (sentence: string) => void;
 
 /** Scrolled by 900, with its notice above the window. */
 function Page() {
-  const [message, setMessage] = useState('请填写活动资料');
+  const [message, setMessage] = useState('共 10 条');
   say = setMessage;
   return (
     <KeyboardRoom>
@@ -29,23 +29,24 @@ function Page() {
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
-    return new DOMRect(0, /^(请填写活动资料|已保存)$/.test(this.textContent) ? -600 : 0, 390, 40);
+    return new DOMRect(0, /^(共 \d+ 条|已保存)$/.test(this.textContent) ? -600 : 0, 390, 40);
   });
 });
 
 const touch = () => fireEvent.mouseDown(screen.getByText('保存'));
 const type = () => fireEvent.change(screen.getByPlaceholderText('标题'), { target: { value: '春游' } });
 
-test.each<[string, () => unknown, number]>([
+test.each<[how: string, meanwhile: () => unknown, offset: number, sentence?: string]>([
   ['after a press', touch, 0],
   ['after a press and the choice of a file', () => (touch(), whilePicking(leaveAndReturn)), 0],
   ['beside a row that shows the same', () => (touch(), lastTouch.answeredInPlace()), 900],
+  ['as a count that goes on', touch, 900, '共 11 条'],
   ['by itself', () => {}, 900],
   ['while the member types on', () => (touch(), type()), 900],
   ['while the member scrolls', () => (touch(), fireEvent.wheel(screen.getByText('保存'))), 900],
   ['after a look at another app', () => (touch(), leaveAndReturn()), 900],
   ['long after the press', () => (touch(), vi.advanceTimersByTime(60_000)), 900],
-])('a sentence above the window that comes %s', async (_, meanwhile, offset) => {
+])('a sentence above the window that comes %s', async (_, meanwhile, offset, sentence = '已保存') => {
   render(<Page />);
   let scroller = screen.getByText('保存').parentElement!;
   while (getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement!;
@@ -54,7 +55,7 @@ test.each<[string, () => unknown, number]>([
   await act(async () => vi.advanceTimersByTime(1000));
 
   await meanwhile();
-  act(() => say('已保存'));
+  act(() => say(sentence));
   // The second tap of a double tap still finds the button.
   await act(async () => vi.advanceTimersByTime(250));
   expect(scroller.scrollTop).toBe(900);

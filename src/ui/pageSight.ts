@@ -77,13 +77,16 @@ export function usePageSight(page: Page): PageSight {
 
 /**
  * For a sentence that may answer a press: whenever it changes, the page scrolls up to it where that is needed. One
- * that trails off ("正在提交…") only bridges the time until the answer.
+ * that trails off ("正在提交…") only bridges the time until the answer, and a count that goes on is none.
  */
-export function useAnswerInSight(sentence: string): Mark {
+export function useAnswerInSight(sentence: string, quiet: boolean): Mark {
   const sight = useContext(PageSightContext);
   const mark = useRef<View>(null);
+  const words = sentence.replace(/\d+/g, '');
   useEffect(() => {
-    if (sentence && !sentence.endsWith('…')) sight?.showAnswer(mark);
-  }, [sight, sentence]);
+    if (!words || words.endsWith('…')) return;
+    if (quiet) lastTouch.answeredInPlace();
+    else sight?.showAnswer(mark);
+  }, [sight, words, quiet]);
   return mark;
 }

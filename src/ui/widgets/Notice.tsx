@@ -7,13 +7,13 @@ import { useSocialStyles } from '../socialStyles/socialStyles';
 export interface NoticeProps {
   children?: ReactNode;
   danger?: boolean;
-  /** What was pressed shows the outcome as well, so the page stays there. */
+  /** The row that was pressed shows the outcome as well, so the page stays there. */
   quiet?: boolean;
 }
 
 export function Notice({ children, danger = false, quiet = false }: NoticeProps) {
   const styles = useSocialStyles();
-  const mark = useAnswerInSight(quiet ? '' : [children].flat(9).map(String).join(''));
+  const mark = useAnswerInSight([children].flat(9).map(String).join(''), quiet);
   return (
     <View ref={mark} style={[styles.notice, danger && styles.noticeDanger]}>
       <Text maxFontSizeMultiplier={2} style={[styles.noticeText, danger && styles.noticeDangerText]}>
