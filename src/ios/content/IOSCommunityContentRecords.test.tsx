@@ -61,6 +61,25 @@ test('a deletion asks first, and its result stands in the list', async () => {
   expect(sent('POST')).toHaveLength(1);
 });
 
+test('a reason outlasts leaving the app, and goes once the action is done', async () => {
+  setOpenPaths('all');
+  await showNewest();
+  await press('社群评论');
+  async function choose(): Promise<void> {
+    await press((await screen.findAllByText('审阅评论'))[0]!);
+    await press('更多管理操作');
+    await press('隐藏评论');
+  }
+  await choose();
+  fill('内容管理操作原因', '与主题无关');
+  await leaveAndReturn();
+  await choose();
+  screen.getByDisplayValue('与主题无关');
+  await press('确认隐藏评论');
+  await answer('确认');
+  await screen.findByText('隐藏评论已确认，列表已更新');
+});
+
 test('a refused action hides all that was read, and can still be looked up with the switch off', async () => {
   setOpenPaths('all');
   const { faults } = await showNewest();

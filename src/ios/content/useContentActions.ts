@@ -24,6 +24,9 @@ export interface IOSContentManagementActionsProps {
   row: ManagedContentRow;
   sourcePage: number;
   current: () => boolean;
+  /** The reason that was typed before, and what hears of each change. */
+  typedReason: string;
+  onReason: (reason: string) => void;
   onObserved: (row: ManagedContentRow, text: string, sourcePage: number) => void;
   onDenied: () => void;
 }
@@ -126,7 +129,8 @@ export function useContentActions(props: IOSContentManagementActionsProps) {
   function choose(action: ContentAction): void {
     if (!mayChange()) return;
     say('');
-    if (contentActionNeedsReason(scope.kind, action)) panel.change({ chosen: action, reason: '' });
+    if (contentActionNeedsReason(scope.kind, action))
+      panel.change({ chosen: action, reason: latest.current.typedReason });
     else confirm(action);
   }
 
@@ -135,7 +139,9 @@ export function useContentActions(props: IOSContentManagementActionsProps) {
   }
 
   function typeReason(typed: string): void {
-    if (!busy && !asking) panel.change({ reason: typed });
+    if (busy || asking) return;
+    panel.change({ reason: typed });
+    latest.current.onReason(typed);
   }
 
   return { ...state, busy, failure: operation.message, confirm, query, choose, toggleMenu, typeReason };

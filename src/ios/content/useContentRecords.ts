@@ -36,6 +36,8 @@ export function useContentRecords(token: string, communityId: string) {
   const pages = useScoped([token, communityId, kind, generation], () =>
     createContentPages({ token, communityId, kind }),
   );
+  // Leaving the app closes a review. What was typed in it is there when the same one is opened again.
+  const reasons = useScoped([token, communityId], () => new Map<string, string>());
   const { actorId, denied, observed, selected } = useViewState(pages);
   const list = usePagedList<ManagedContentRow>({
     scopeKey: String(useOpaqueRenderKey(pages)),
@@ -61,8 +63,11 @@ export function useContentRecords(token: string, communityId: string) {
       row,
       sourcePage,
       current: () => isWithinReach(row),
+      typedReason: reasons.get(row.id) ?? '',
+      onReason: (reason) => reasons.set(row.id, reason),
       onDenied: () => pages.change({ denied: true, selected: null }),
       onObserved(fresh, text, page) {
+        reasons.delete(row.id);
         if (!isShown(row)) return;
         pages.sourcePages.set(fresh.id, page);
         list.updateItems((rows) => rows.map((other) => (other.id === fresh.id ? fresh : other)));
