@@ -314,7 +314,8 @@ export interface Push {
   permission(): Promise<boolean>;
   requestPermission(): Promise<boolean>;
   projectId(): string;
-  token(projectId: string): Promise<{ provider: string; token: string }>;
+  /** The push service has one token for each id that a phone goes by; without one it's that of the installation. */
+  token(projectId: string, phoneId?: string): Promise<{ provider: string; token: string }>;
   /** Nothing that is sent to the phone's present token arrives any more. Refuses without a connection. */
   invalidateToken(): Promise<void>;
   launchTap(): Promise<Record<string, unknown> | null>;

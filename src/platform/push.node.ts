@@ -11,6 +11,8 @@ const untouched = () => ({
   permissionRequests: 0,
   projectId: 'test-project',
   token: { provider: 'expo', token: 'ExponentPushToken[test]' },
+  /** The id under which the last token was asked for. */
+  phoneId: undefined as string | undefined,
   offline: false,
   invalidated: 0,
   launchTap: null as Record<string, unknown> | null,
@@ -32,7 +34,10 @@ export const push: Push = {
     return pushPhone.permission;
   },
   projectId: () => pushPhone.projectId,
-  token: async () => pushPhone.token,
+  async token(_projectId, phoneId) {
+    pushPhone.phoneId = phoneId;
+    return pushPhone.token;
+  },
   async invalidateToken() {
     if (pushPhone.offline) throw new Error('SERVICE_NOT_AVAILABLE');
     pushPhone.invalidated += 1;

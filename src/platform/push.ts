@@ -44,12 +44,14 @@ export const push: Push = {
   permission: async () => (await getPermissionsAsync()).granted,
   requestPermission: async () => (await requestPermissionsAsync()).granted,
   projectId: () => Constants.expoConfig?.extra?.eas?.projectId ?? '',
-  async token(projectId) {
-    const { type, data } = await getExpoPushTokenAsync({ projectId });
+  async token(projectId, phoneId) {
+    const { type, data } = await getExpoPushTokenAsync({ projectId, deviceId: phoneId });
+    // By itself the package would go on telling the push service how to reach this installation, and so bring an
+    // outdated token back to life. The app registers anew at each start anyway.
+    await setAutoServerRegistrationEnabledAsync(false);
     return { provider: type, token: data };
   },
   async invalidateToken() {
-    // Otherwise the package tells the push service the phone's next token by itself.
     await setAutoServerRegistrationEnabledAsync(false);
     await unregisterForNotificationsAsync();
   },

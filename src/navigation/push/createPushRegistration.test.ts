@@ -28,7 +28,7 @@ beforeEach(() => {
 
 const register = () => registration.registerPushDevice('t1', 'u1');
 const signOff = () => registration.unregisterPushDeviceForAccount('t1', 'u1');
-const id = () => [...stored.values()];
+const id = () => [...stored].flatMap(([key, value]) => (key.includes('push_device') ? value : []));
 
 test('registers the phone and signs it off with the id that the server gave', async () => {
   expect(await register()).toEqual({ registered: true, message: 'Push 设备注册成功', device });
@@ -68,20 +68,21 @@ test('forgets the phone even if the server does not answer', async () => {
   await register();
   answer = () => Promise.reject(new Error('offline'));
   await expect(signOff()).rejects.toThrow('offline');
-  await expect.poll(id).toEqual([]);
+  expect(id()).toEqual([]);
 });
 
-test('after signing out without a connection, the token is made invalid before the next account gets one', async () => {
+test('after signing out without a connection, the next account gets another token, once the old one is invalid', async () => {
   await register();
   pushPhone.offline = true;
   answer = () => Promise.reject(new Error('offline'));
   await expect(signOff()).rejects.toThrow('offline');
   await expect(register()).rejects.toThrow('SERVICE_NOT_AVAILABLE');
-  expect([pushPhone.invalidated, sent.length]).toEqual([0, 2]);
+  expect([pushPhone.invalidated, pushPhone.phoneId, sent.length]).toEqual([0, undefined, 2]);
 
   pushPhone.offline = false;
   answer = () => device;
   expect([(await register()).registered, pushPhone.invalidated]).toEqual([true, 1]);
+  expect(pushPhone.phoneId).toMatch(/^[\da-f-]{36}$/);
   await registration.invalidateOutdatedToken();
   expect(pushPhone.invalidated).toBe(1);
 });

@@ -2,6 +2,7 @@ import type { ApiRequest } from '../../core/request/apiClient';
 import { isRecord } from '../../core/json';
 import { PUSH_PROJECT_MISSING } from '../../core/messages/userCopy';
 import { accountScopedKey } from '../../core/session/accountKeys';
+import { deviceCrypto } from '../../platform/deviceCrypto';
 import type { Push, PushChannel, SecureStore } from '../../platform/ports';
 
 /** The server's record of a phone that gets an account's notifications. */
@@ -59,6 +60,8 @@ const channels: readonly PushChannel[] = [
 
 /** Kept until the phone's token is invalid, while the server may still send a former member's notifications. */
 const OUTDATED_TOKEN = 'zentrova_push_token_outdated_v1';
+/** Under its former id the phone would get the same token again, and with it the same notifications. */
+const PHONE_ID = 'zentrova_push_phone_id_v1';
 const storedId = (accountId: string) => accountScopedKey('zentrova_push_device_v1', accountId);
 const ignore = () => undefined;
 const refused = (message: string): PushRegistrationResult => ({ registered: false, message });
@@ -88,6 +91,7 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     async function invalidate() {
       if (!(await store.read(OUTDATED_TOKEN))) return;
       await push.invalidateToken();
+      await store.write(PHONE_ID, deviceCrypto.randomUuid(), 'whenUnlockedThisDeviceOnly');
       await store.remove(OUTDATED_TOKEN);
     }
     return (invalidating ??= invalidate().finally(() => (invalidating = null)));
@@ -120,8 +124,9 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     const projectId = push.projectId().trim();
     if (!projectId) return refused(PUSH_PROJECT_MISSING);
     await invalidateOutdatedToken();
+    const phoneId = (await store.read(PHONE_ID)) ?? undefined;
     check();
-    const { provider, token } = await push.token(projectId);
+    const { provider, token } = await push.token(projectId, phoneId);
     check();
 
     const body = JSON.stringify({ platform: 'android', provider, token });
