@@ -1,7 +1,8 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { isEnabled, leaveAndReturn, press } from '../../core/testing/hands';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { DialogHost } from '../../ui/DialogHost';
 import { connectManager } from '../testing/connectManager';
 import { AndroidCommunityMembers } from './AndroidCommunityMembers';
@@ -54,6 +55,26 @@ test.each(['comes while the app is away', 'is still to come'])(
     expect(community.members.map(({ accountId }) => accountId)).not.toContain(world.accounts.zhou.id);
   },
 );
+
+test('a change whose receipt the phone was noting down as the app left shows as made', async () => {
+  const memory = createMemoryStore();
+  setSecureStore(memory);
+  const { sent } = await openMember();
+  let note = (): void => {};
+  const held = new Promise<void>((resolve) => (note = resolve));
+  const write = vi.fn(async (key: string, text: string) => {
+    if (sent(CHANGE).length > 0) await held;
+    await memory.write(key, text);
+  });
+  setSecureStore({ ...memory, write });
+  await save('内容作者');
+  await waitFor(() => expect(write).toHaveBeenCalledTimes(2));
+  await leaveAndReturn();
+  await act(async () => note());
+  await screen.findByText('已核对成员设置，当前状态：在群。');
+  screen.getByText('已核实的成员修改：1 次');
+  expect(isEnabled('保存成员设置')).toBe(false);
+});
 
 test('a change that had not left yet can be saved again as it was', async () => {
   const { faults, sent } = await openMember();

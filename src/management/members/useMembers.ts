@@ -110,7 +110,8 @@ export function useMembers({
       await cutShort?.catch(() => {});
       const view = await client.load(open.member.userId);
       if (!running.isCurrent()) return;
-      if (view.state === 'ready') return setProfile({ ...open, state: 'ready' });
+      const isUnsent = view.state === 'ready' && isSameJsonText(view.history, open.history);
+      if (isUnsent) return setProfile({ ...open, state: 'ready' });
       setProfile({ ...view, draft: memberDraft(view.member) });
       return savedSentence(view);
     });

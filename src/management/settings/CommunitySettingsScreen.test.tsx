@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 
 import { isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
+import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { DialogHost } from '../../ui/DialogHost';
 import { CommunitySettingsAndroid } from './acceptance/CommunitySettingsAndroid';
 import { AndroidCommunitySettingsEditor } from './AndroidCommunitySettingsEditor';
@@ -89,6 +90,25 @@ test.each(['comes while the app is away', 'is still to come'])(
     await waitFor(() => expect(community.name).toBe('夜读会'));
   },
 );
+
+test('a save that was being put away as the app left shows as made', async () => {
+  const memory = createMemoryStore();
+  setSecureStore(memory);
+  await openSettings();
+  let putAway = (): void => {};
+  const held = new Promise<void>((resolve) => (putAway = resolve));
+  const remove = vi.fn((key: string) => held.then(() => memory.remove(key)));
+  setSecureStore({ ...memory, remove });
+  type(NAME, '书友会');
+  type(PRICE, '9.9');
+  await save();
+  await waitFor(() => expect(remove).toHaveBeenCalled());
+  await leaveAndReturn();
+  await act(async () => putAway());
+  await waitFor(() => expect(isEnabled('重新加载设置')).toBe(true));
+  screen.getByDisplayValue('书友会');
+  expect(isEnabled('保存社群设置')).toBe(false);
+});
 
 test('a save that had not left yet keeps its input and can be sent again', async () => {
   const { faults, community } = await openSettings();

@@ -84,7 +84,7 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
       await cutShort?.catch(() => {});
       const result = await client().load();
       const isOnRecord = result.state === 'pending' || result.state === 'recovered';
-      if (isOnRecord) apply(result, running);
+      if (isOnRecord || isSameSettings(typed.draft, result.snapshot)) apply(result, running);
       else if (running.isCurrent()) setForm({ ...typed, state: result.state });
       return reloadSentence(result);
     });
@@ -122,7 +122,7 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     await askAndRun(about(question), async (running) => {
       const saving = client().save(snapshot, draft);
       running.signal.addEventListener('abort', () =>
-        setForm((now) => now && { ...now, state: 'pending', cutShort: saving }),
+        setForm((now) => now && { ...now, draft, state: 'pending', cutShort: saving }),
       );
       const result = await saving;
       apply(result, running);
