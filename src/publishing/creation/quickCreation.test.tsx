@@ -89,6 +89,16 @@ test('an activity that the server holds back can be edited in place', async () =
   expect(isEnabled('开始下一次创建')).toBe(false);
 });
 
+/** Types a course and uploads its cover. */
+async function fillCourse() {
+  await show('course.create');
+  type('课程主题', '给孩子读唐诗');
+  type('课程介绍', '每次只读一首。');
+  willPickFiles([{ name: '封面.png', content: 'abc' }]);
+  await press('选择封面并上传');
+  await screen.findByText(/^封面已通过安全检查/);
+}
+
 /** Creates the course and puts its result away. */
 async function create() {
   await press('保存概览并编辑课件');
@@ -100,12 +110,7 @@ async function create() {
 }
 
 test('the next course is free to have a cover of its own', async () => {
-  await show('course.create');
-  type('课程主题', '给孩子读唐诗');
-  type('课程介绍', '每次只读一首。');
-  willPickFiles([{ name: '封面.png', content: 'abc' }]);
-  await press('选择封面并上传');
-  await screen.findByText(/^封面已通过安全检查/);
+  await fillCourse();
   await create();
   expect(sandbox.world.courses.titled('给孩子读唐诗').coverUrl).toMatch(/^https:.*\/cover\//);
   await waitFor(() => expect(isEnabled('选择封面并上传')).toBe(true));
@@ -113,12 +118,7 @@ test('the next course is free to have a cover of its own', async () => {
 });
 
 test('a cover that failed its safety check keeps no course from being created, nor an older one in its draft', async () => {
-  await show('course.create');
-  type('课程主题', '给孩子读唐诗');
-  type('课程介绍', '每次只读一首。');
-  willPickFiles([{ name: '封面.png', content: 'abc' }]);
-  await press('选择封面并上传');
-  await screen.findByText(/^封面已通过安全检查/);
+  await fillCourse();
   await press('保存草稿');
   await screen.findByText('草稿已保存在本机，未提交服务器。');
   type('课程主题', '给孩子读宋词');

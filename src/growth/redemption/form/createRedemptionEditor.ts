@@ -12,7 +12,7 @@ interface FormState extends RedemptionInput {
   isExpanded: boolean;
   /** How often the app has left. */
   epoch: number;
-  /** Terms were typed that no confirmation has taken along. */
+  /** Terms were typed that no confirmation has taken along, or one that was turned down. */
   isEdited: boolean;
   record: StoredRedemption | null;
   isRecordLoaded: boolean;
@@ -192,7 +192,8 @@ export function createRedemptionEditor(
     confirm: (preview: RedemptionPreview) =>
       void run(async (client, show) => {
         show({ preview: null, isEdited: false });
-        show({ record: await client.confirm(preview) });
+        const record = await client.confirm(preview);
+        show({ record, isEdited: record.phase === 'rejected_receipt' });
       }),
     lookUp: () => void run(async (client, show) => show({ record: await client.observeOriginal() })),
   };
