@@ -46,10 +46,9 @@ function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
   const [held, setHeld] = useState<{ workspace: MerchantInvoiceWorkspace; invoices: MerchantInvoice[] }>();
   const [openId, setOpenId] = useState<string>();
   const firstInvoices = useTenAtATime('显示更多票据');
-  const close = () => setOpenId(undefined);
   const drop = useSteadyCallback(() => {
     setHeld(undefined);
-    close();
+    setOpenId(undefined);
   });
   const { active, busy, message, failed, run, say, stop } = useOperation([], {
     active: useIOSRouteFocus().focused,
@@ -70,6 +69,11 @@ function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
     void run(read);
     return drop;
   }, [run, read, drop]);
+  /** The member gives up what was typed. Otherwise the panel has it again when it's next opened. */
+  function close(): void {
+    if (openId) entries.delete(openId);
+    setOpenId(undefined);
+  }
   useIOSPanelBack(close, openId !== undefined);
 
   function loseAccess(): void {
@@ -80,22 +84,13 @@ function InvoiceList({ scope, enabled = false, ...host }: InvoicesProps) {
     say(new MerchantPolicyPermissionError().message, { failed: true });
   }
 
-  function cancel(id: string): void {
-    entries.delete(id);
-    close();
-  }
-
   function actionsOf(invoice: MerchantInvoice) {
     if (!isMerchantSale(invoice)) return <Notice>平台费用票据仅供核对，不能在商户入口开具。</Notice>;
     return (
       <>
         <StepButton title="准备已有电子发票" disabled={busy} onPress={() => setOpenId(invoice.id)} />
         {invoice.id === openId && (
-          <ManualInvoicePanel
-            {...{ scope, invoice, enabled }}
-            typed={entries}
-            onClose={() => cancel(invoice.id)}
-          />
+          <ManualInvoicePanel {...{ scope, invoice, enabled }} typed={entries} onClose={close} />
         )}
       </>
     );

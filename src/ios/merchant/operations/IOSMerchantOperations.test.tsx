@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { dashboardOf } from '../../../../sandbox/world/merchantBooks';
 import { fill, isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
 import { untouchedInvoice } from '../../../merchant/testing/connectFinance';
+import { IOSRouteContext } from '../../../ui/ios/routeContext';
 import { merchantOwner } from '../../testing/merchantOwner';
 import { IOSMerchantOperations } from './IOSMerchantOperations';
 
@@ -32,7 +33,12 @@ test('as shipped nothing can be delivered or changed among the invoices', async 
 test('a chosen policy and a typed invoice outlive a look at another app and another tab', async () => {
   const { context, world } = await merchantOwner();
   world.invoices.all.splice(0, Infinity, untouchedInvoice(world));
-  render(<IOSMerchantOperations scope={context} />);
+  const setUnsaved = vi.fn();
+  render(
+    <IOSRouteContext value={{ native: true, focused: true, setTitle() {}, setUnsaved }}>
+      <IOSMerchantOperations scope={context} />
+    </IOSRouteContext>,
+  );
   const openPanel = async () => {
     await press('准备已有电子发票');
     await waitFor(() => expect(isEnabled('保存本机票据资料')).toBe(true));
@@ -49,6 +55,7 @@ test('a chosen policy and a typed invoice outlive a look at another app and anot
   await openPanel();
   for (const text of ['24330001', '2026-03-01']) screen.getByDisplayValue(text);
   screen.getByText('已选：申请后自动开票');
+  expect(setUnsaved).toHaveBeenLastCalledWith(true);
   await press('取消本次编辑');
   await openPanel();
   expect(screen.queryByDisplayValue('24330001')).toBeNull();

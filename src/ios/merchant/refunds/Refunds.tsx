@@ -38,7 +38,10 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
   const focused = useFinancialFocus();
   const scopeKey = scopeText(scope);
   const isCurrent = useIOSReadScope(scopeKey, focused);
-  const close = () => setOpened(null);
+  function close(): void {
+    if (opened) typed.delete(opened.id);
+    setOpened(null);
+  }
   useIOSPanelBack(close, opened !== null);
 
   const catalogue = useReading([opened], {

@@ -5,7 +5,7 @@ import { discardCopy } from '../../../../core/pickedCopies';
 import { useOperation } from '../../../../core/currentness/useOperation';
 import { isConfirmed } from '../../../../core/isConfirmed';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
-import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
+import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { writeFailure } from '../../../failureSentences';
 import { pickDocument } from '../../../uploads/pickDocument';
 import type { FinanceScope } from '../../financeScope';
@@ -50,6 +50,7 @@ export function useManualInvoice({ scope, invoice, typed, enabled }: ManualInvoi
     active: useIOSRouteFocus().focused,
     sentenceFor: writeFailure('操作结果尚未确认，请查询原票据，不要重复上传'),
   });
+  useIOSUnsavedChanges(typed.has(invoice.id));
   const store = () => merchantInvoiceDraftStore(scope, invoice.merchantProfileId, invoice.id);
 
   const load = useSteadyCallback(async ({ isCurrent }: RunningOperation) => {

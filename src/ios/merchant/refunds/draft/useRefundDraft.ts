@@ -120,9 +120,7 @@ export function useRefundDraft({ scope, original, typed, enabled, onDone }: Refu
       text: '放弃未保存修改',
       style: 'destructive',
     });
-    if (!isYes || !isCurrent()) return;
-    typed.delete(original.id);
-    onDone();
+    if (isYes && isCurrent()) onDone();
   }
 
   return {

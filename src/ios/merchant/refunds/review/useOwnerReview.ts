@@ -52,7 +52,7 @@ const UNREAD: Findings = {
 
 /** The review of one refund. Another scope or refund needs another one. */
 export function useOwnerReview(props: OwnerReviewProps) {
-  const { scope, refundId, typed, enabled = false, onRefreshChange } = props;
+  const { scope, refundId, typed, enabled = false, onClose, onRefreshChange } = props;
   const [found, setFound] = useState(UNREAD);
   const [input, setInput] = useState<DecisionInput>(
     () => typed.get(refundId) ?? { decision: 'approve', amount: '', reason: '' },
@@ -147,19 +147,14 @@ export function useOwnerReview(props: OwnerReviewProps) {
     return lookupSentence(outcome);
   });
 
-  function close(): void {
-    typed.delete(refundId);
-    props.onClose();
-  }
-
   async function leave(): Promise<void> {
-    if (record || input.reason === '') return close();
+    if (record || input.reason === '') return onClose();
     const warning = '返回会放弃当前未提交的输入，原审核记录仍保留。';
     const isYes = await isConfirmed('审核资料尚未提交', warning, {
       text: '放弃本次输入',
       style: 'destructive',
     });
-    if (isYes && isUnchanged()) close();
+    if (isYes && isUnchanged()) onClose();
   }
 
   const isSpokenFor = record !== null && !(record.rejection && found.mayReconfirm);
