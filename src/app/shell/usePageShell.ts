@@ -25,13 +25,25 @@ const ownPages: readonly AppScreen[] = [
 export const accessScope = (access: AccessContext | null): string =>
   `${access?.currentCommunity?.communityId ?? 'none'}:${access?.contextVersion ?? 'pending'}`;
 
-/**
- * The shell as a page gets it. Changed rights begin a page anew, but not under what the member has typed or is
- * sending there: then it gets the new rights under the version that it began with, until it's left (`place`
- * changes) or yet another version finds it at rest.
- */
+/** The shell as a page of Android gets it. */
 export function usePageShell(screen: AppScreen, place: string, shell: Shell): Shell {
   const navigation = useContext(AndroidNavigationContext);
+  const hasWork = () => navigation?.hasWork(screen) === true;
+  return useKeptShell(shell, { place, hasWork, isOwn: ownPages.includes(screen) });
+}
+
+interface Page {
+  /** Another value means that the member has left what was there. */
+  place: string;
+  hasWork: () => boolean;
+  isOwn?: boolean;
+}
+
+/**
+ * Changed rights begin a page anew, but not under what the member has typed or is sending there: then it gets the
+ * new rights under the version that it began with, until it's left or yet another version finds it at rest.
+ */
+export function useKeptShell(shell: Shell, { place, hasWork, isOwn = false }: Page): Shell {
   const { access } = shell;
   const [seen, setSeen] = useState({ place, access, version: access?.contextVersion });
   let { version } = seen;
@@ -42,8 +54,7 @@ export function usePageShell(screen: AppScreen, place: string, shell: Shell): Sh
       access !== null &&
       seen.access !== null &&
       access.currentCommunity?.communityId === seen.access.currentCommunity?.communityId &&
-      (ownPages.includes(screen) ||
-        (navigation?.hasWork(screen) === true && keepsRights(seen.access, access)));
+      (isOwn || (hasWork() && keepsRights(seen.access, access)));
     if (!goesOn) version = access?.contextVersion;
     setSeen({ place, access, version });
   }

@@ -8,6 +8,8 @@ export interface IOSRoute {
   focused: boolean;
   setTitle: (title: string) => void;
   setUnsaved: (unsaved: boolean) => void;
+  /** What the screen has said last. */
+  hasUnsaved?: () => boolean;
   /** Adds a back handler and gives its removal. */
   registerPanelBack?: (onBack: () => void) => () => void;
 }

@@ -6,6 +6,7 @@ import { useIOSReadScope } from '../../../core/currentness/useIOSReadScope';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { isIOSRootRoute } from '../../../navigation/iosRoutes';
 import { createRoute, type Navigate } from '../../../navigation/routes';
+import { useLatest } from '../../../navigation/useLatest';
 import { IOSChromeContext, IOSRootScreenContext } from '../../../ui/ios/design';
 import { type IOSRoute, IOSRouteContext } from '../../../ui/ios/routeContext';
 import { useHost } from './hostContext';
@@ -30,6 +31,7 @@ export function IOSScene({ route: scene, navigation }: NativeStackScreenProps<Pa
   if (focused) lastInFront.current = scope;
   const isCurrent = lastInFront.current;
   const [unsaved, setUnsaved] = useState(false);
+  const isUnsaved = useLatest(unsaved);
   const [panels, setPanels] = useState<readonly { close: () => void }[]>([]);
 
   usePreventRemove(unsaved || (focused && panels.length > 0), async ({ data: { action } }) => {
@@ -55,8 +57,15 @@ export function IOSScene({ route: scene, navigation }: NativeStackScreenProps<Pa
     return () => setPanels((open) => open.filter((other) => other !== panel));
   }, []);
   const context = useMemo<IOSRoute>(
-    () => ({ native: true, focused, setTitle, setUnsaved, registerPanelBack }),
-    [focused, setTitle, registerPanelBack],
+    () => ({
+      native: true,
+      focused,
+      setTitle,
+      setUnsaved,
+      hasUnsaved: () => isUnsaved.current,
+      registerPanelBack,
+    }),
+    [focused, setTitle, isUnsaved, registerPanelBack],
   );
 
   if (!route) return null;

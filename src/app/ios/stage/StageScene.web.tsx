@@ -7,6 +7,7 @@ import { useIOSRouteFocus, useIOSRouteTitle } from '../../../ui/ios/routeContext
 import { loadScreensOf } from '../../screens/loadScreensOf.web';
 import { RouteScreen } from '../../screens/RouteScreen';
 import type { Shell } from '../../screens/screenArguments';
+import { useKeptShell } from '../../shell/usePageShell';
 import { ScreenBoundary } from '../../screens/ScreenBoundary';
 import { iosScreenOf } from '../iosScreenTable';
 import { indexLineOf, stagePageOf } from './addresses.web';
@@ -22,7 +23,8 @@ interface StageSceneProps {
 
 export function StageScene(props: StageSceneProps) {
   const { route } = props;
-  const { focused } = useIOSRouteFocus();
+  const { focused, hasUnsaved = () => false } = useIOSRouteFocus();
+  const shell = useKeptShell(props.shell, { place: '', hasWork: hasUnsaved });
   // React would keep a fallback on show for 300 ms. What follows the title bar waits for its code without one.
   const isTitleDrawn = useDeferredValue(true, false);
   const bench = stagePageOf(route)?.bench;
@@ -33,7 +35,7 @@ export function StageScene(props: StageSceneProps) {
         <Suspense fallback={null}>
           {isTitleDrawn && (
             <View style={{ flex: 1 }} testID="stage-scene" id={indexLineOf(route)}>
-              <Content {...props} />
+              <Content {...props} shell={shell} />
             </View>
           )}
         </Suspense>
