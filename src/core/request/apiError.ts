@@ -72,10 +72,13 @@ export function isAuthenticationError(error: unknown): boolean {
 
 /**
  * The server has answered that it did nothing, so what was recorded about the write can go. A 401 isn't one: with the
- * session the caller has gone too.
+ * session the caller has gone too. Nor is a conflict whose code says that the server itself doesn't know.
  */
-export const isRefusal = (error: unknown): boolean =>
-  isOneOf([400, 403, 409, 422, 429], fieldsOf(error).status);
+export function isRefusal(error: unknown): boolean {
+  const { status, code } = fieldsOf(error);
+  const isUnknown = isOneOf(['RESULT_UNKNOWN', 'PROVIDER_RESULT_UNKNOWN'], code);
+  return isOneOf([400, 403, 409, 422, 429], status) && !isUnknown;
+}
 
 /** The server refused the session or the right. */
 export function isAccessRefusal(error: unknown): boolean {

@@ -36,9 +36,10 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
   );
   const leave = () => void panel.requestLeave();
   useAndroidLocalBack('earnings', true, leave);
-  useAndroidPendingChanges('earnings', hasUnsentInput(state), panel.discardInput, state.busy);
-
   const { withdrawal, journal, eligible, busy, message, shownPage } = state;
+  // Reading, which proves the eligibility last, can be left at any time.
+  useAndroidPendingChanges('earnings', hasUnsentInput(state), panel.discardInput, busy && eligible);
+
   const shownId = withdrawal?.id ?? withdrawalId;
   const matching = shownId && journal?.withdrawalId !== shownId ? null : journal;
   return (

@@ -102,6 +102,7 @@ async function open() {
 test.each([
   [CREATE, { lost: 'before' }, 'create_unknown', 'create_unknown'],
   [CREATE, { refuse: 503 }, 'create_unknown', 'create_unknown'],
+  [CREATE, { refuse: 409, code: 'RESULT_UNKNOWN' }, 'create_unknown', 'create_unknown'],
   [CREATE, { lost: 'after' }, 'create_unknown', 'submitted'],
   [CREATE, { change: 'amountMinor', to: 88_889 }, 'create_unknown', 'submitted'],
   [GRANT, { lost: 'before' }, 'upload_init_unknown', 'upload_init_unknown'],
@@ -175,6 +176,23 @@ test('an invoice with another number does not settle a lost submission', async (
   world.corporateWithdrawals[0]!.invoice = { number: '12345678', code: '' };
   await goOn();
   expect(await phase()).toBe('submit_unknown');
+});
+
+test('a company that leaves before its application is sent can apply again', async () => {
+  const { phase, sent, signIn, world } = await open();
+  const { chen } = world.accounts;
+  let isHere = true;
+  const client = openEarnings(chen.id, await signIn(chen)).client.corporate(() => isHere);
+  const ports = corporateWithdrawalNative();
+  async function write(key: string, text: string): Promise<void> {
+    await ports.storage.write(key, text);
+    isHere = false;
+  }
+  const storage = { ...ports.storage, write };
+  await expect(
+    createCorporateWithdrawalOperation(client, { ...ports, storage }).start('100', signal),
+  ).rejects.toThrow('企业提现会话已结束，请重新进入');
+  expect([await phase(), sent(CREATE)]).toEqual([undefined, []]);
 });
 
 test("a company's unknown application doesn't concern another member of this phone", async () => {

@@ -1,4 +1,5 @@
 import { isStorageId } from '../../../core/ids';
+import { announce } from '../../../core/journal/announce';
 import { exclusive } from '../../../core/journal/exclusive';
 import { UserInputError } from '../../../core/messages/inputErrors';
 import { isRefusal } from '../../../core/request/apiError';
@@ -145,10 +146,8 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
         const { identity, capability } = await client.preflight(signal);
         if (amountMinor < capability.minimumMinor) throw new UserInputError('申请金额低于当前服务最低金额');
         const idempotencyKey = `corporate_${ports.uuid()}`;
-        const journal = await save(
-          newCorporateJournal(accountId, amountMinor, identity, { idempotencyKey }),
-          signal,
-        );
+        const application = newCorporateJournal(accountId, amountMinor, identity, { idempotencyKey });
+        const journal = await announce(ports.storage, storageKey, () => save(application, signal));
         const withdrawal = await client.create(amountMinor, idempotencyKey, signal).catch(forgetRefused);
         return detailOf(await saveCreated(journal, withdrawal, signal), signal);
       }),

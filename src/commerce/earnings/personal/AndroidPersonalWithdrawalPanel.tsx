@@ -43,7 +43,9 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
     () => panel,
     [panel],
   );
-  useAndroidPendingChanges('earnings', !journal && amountText !== '', () => panel.typeAmount(''), busy);
+  const isUnsent = !journal && amountText !== '';
+  // Reading can be left at any time.
+  useAndroidPendingChanges('earnings', isUnsent, () => panel.typeAmount(''), busy && loaded);
   const awaited = record?.state === 'awaiting_confirmation' ? '此笔提现等待本人确认收款。' : '';
   return (
     <Screen androidCompact>
