@@ -55,6 +55,16 @@ test('a stranger to the community is told to join it first, and claims the cours
   await screen.findByText('免费课程领取成功，可选择课节开始学习。');
 });
 
+test('a claim that came too soon after others is refused, and made by the next press', async () => {
+  const { props, faults } = await visit('薄荷一课');
+  render(<AndroidFreeCourseClaim {...props} />);
+  faults.once('POST /courses/{id}/acquire', { refuse: 429 });
+  await press('免费领取课程');
+  await screen.findByText('操作太频繁，请稍等片刻再试');
+  await press('查询领取结果');
+  await screen.findByText('免费课程领取成功，可选择课节开始学习。');
+});
+
 test('without WeChat, diamonds are the only way, and their quote is refused unsent', async () => {
   const { props, sent } = await visit('第一卷胶片');
   render(<AndroidFreeCourseClaim {...props} />);

@@ -2,7 +2,8 @@ import { View } from 'react-native';
 
 import { useOperation } from '../../../core/currentness/useOperation';
 import { FreeEntryIntentError } from '../../../core/messages/inputErrors';
-import { fieldsOf } from '../../../core/request/apiError';
+import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
+import { fieldsOf, isRefusal } from '../../../core/request/apiError';
 import { useReading } from '../../../core/useReading';
 import { Button, Notice } from '../../../ui/widgets';
 import type { AcquisitionProps } from '../acquisitionProps';
@@ -20,6 +21,7 @@ function claimErrorMessage(error: unknown): string {
   if (status === 403) return '未获得课程领取资格，请先加入社群或联系管理员。';
   if (status === 401) return '登录已失效，请重新登录。';
   if (status === 404) return '课程不存在或已不可领取。';
+  if (isRefusal(error)) return mobileErrorMessage(error);
   return '暂时未能确认领取结果，请查询原结果；不会再次提交或创建订单。';
 }
 
