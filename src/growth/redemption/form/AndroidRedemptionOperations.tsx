@@ -20,11 +20,10 @@ export interface AndroidRedemptionOperationsProps extends GrowthScope, Partial<R
 /** The form that creates a batch of codes, or disables one code of a batch. */
 export function AndroidRedemptionOperations(props: AndroidRedemptionOperationsProps) {
   const { accountId, token, communityId, access, action = 'create', batchId = '', ports, within } = props;
-  const contextVersion = access?.contextVersion ?? '';
   const isAllowed =
     growthReadAccess(access, accountId, communityId, 'growth') &&
     [accountId, communityId].every(isLowerCaseUuid);
-  const operator = { accountId, token, communityId, contextVersion, action };
+  const operator = { accountId, token, communityId, action };
   const [state, editor] = useController(
     () =>
       createRedemptionEditor({ action, batchId }, (isCurrent) =>
@@ -32,6 +31,7 @@ export function AndroidRedemptionOperations(props: AndroidRedemptionOperationsPr
       ),
     [
       ...Object.values(operator),
+      access?.contextVersion,
       batchId,
       isAllowed,
       ports?.request,
