@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { apiRequest } from '../../../core/api';
 import { mobileUserCopy } from '../../../core/messages/mobileErrorMessage';
 import { useOptionalFullSandboxAcceptance } from '../../../core/release/useOptionalFullSandboxAcceptance';
+import { isFilledText } from '../../../core/text';
 import { useController } from '../../../core/useController';
 import type { AppScreen } from '../../../navigation/routes';
 import { SceneLayer } from '../../../navigation/SceneLayer';
@@ -63,7 +64,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
   // The recap's editor has a back step of its own, which asks before it drops unsaved text.
   useAndroidLocalBack('manageActivities', selected !== null && recapId === null, back);
 
-  const hasCode = Object.values(state.codes).some((code) => code.trim() !== '');
+  const hasCode = Object.values(state.codes).some(isFilledText);
   useAndroidPendingChanges('manageActivities', hasCode, workspace.forgetCodes);
 
   const heading = headingOf(state);

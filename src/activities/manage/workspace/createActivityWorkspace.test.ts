@@ -124,7 +124,7 @@ test('someone on a later page is checked in, and the list keeps its pages', asyn
   const guest = await atTheDoor();
   expect(rows().indexOf(guest)).toBeGreaterThan(9);
   await Promise.all([workspace.checkin(guest), workspace.checkin(guest)]);
-  expect(state().message).toBe('签到核销成功，已重新读取报名状态');
+  expect([state().message, state().codes]).toEqual(['签到核销成功，已重新读取报名状态', {}]);
   expect(rows().length).toBeGreaterThan(20);
   expect(sent(CHECKIN).map(({ body }) => body)).toEqual([{ checkinCode: guest.checkinCode }]);
 });
@@ -159,7 +159,7 @@ test.each(['read', 'check-in'])('a lost right during a %s empties the workspace'
   loseRight();
   await (step === 'read' ? workspace.refresh() : workspace.checkin(guest));
   expect(state()).toMatchObject({ activities: [], selected: null, message: NO_RIGHT });
-  expect(state().registrations).toEqual({});
+  expect([state().registrations, state().codes]).toEqual([{}, {}]);
 });
 
 test('a registration between two pages drops those that were held', async () => {
@@ -185,7 +185,7 @@ test('the background drops the registrations and a late answer, unless a picker 
   answer();
   await Promise.all([checking, isRead()]);
   expect(state()).toMatchObject({ message: '', registrationsOpen: false, selected: { id: fair.id } });
-  expect(rows()).toEqual([]);
+  expect([rows(), state().codes]).toEqual([[], { [guest.id]: ` ${guest.checkinCode} ` }]);
 });
 
 test('acceptance mode reads no registrations and sends no fulfilment', async () => {

@@ -53,7 +53,7 @@ export function createRegistrationList(core: WorkspaceCore) {
 
   function loseAccess(): void {
     cancel();
-    change({ ...NO_LIST, ...NO_REGISTRATIONS, ...NO_SELECTION, lastViewedId: null });
+    change({ ...NO_LIST, ...NO_REGISTRATIONS, ...NO_SELECTION, codes: {}, lastViewedId: null });
   }
 
   async function readPage(activityId: string, page: number, signal: AbortSignal) {
@@ -76,8 +76,11 @@ export function createRegistrationList(core: WorkspaceCore) {
         pages = appendActivityRegistrationPage(pages, await readPage(activityId, pages.page + 1, signal));
       }
       if (signal.aborted) return;
+      const { registrations, codes } = getSnapshot();
+      const isUsed = (id: string) => pages.items.some((row) => row.id === id && row.status !== 'confirmed');
       change({
-        registrations: { ...getSnapshot().registrations, [activityId]: pages },
+        registrations: { ...registrations, [activityId]: pages },
+        codes: Object.fromEntries(Object.entries(codes).filter(([id]) => !isUsed(id))),
         registrationRead: null,
       });
     } catch (error) {
@@ -134,7 +137,7 @@ export function createRegistrationList(core: WorkspaceCore) {
       if (signal.aborted) return;
       const row = heldRow(registration);
       if (!row || !isCheckedIn(row)) throw unconfirmed();
-      change({ ...told('签到核销成功，已重新读取报名状态'), codes: { ...getSnapshot().codes, [id]: '' } });
+      change(told('签到核销成功，已重新读取报名状态'));
     } catch (error) {
       if (signal.aborted) return;
       if (isLostAccess(error)) loseAccess();

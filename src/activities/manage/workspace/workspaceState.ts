@@ -48,14 +48,14 @@ export interface WorkspaceState {
   registrationRead: 'all' | 'more' | null;
   /** While it's set, nobody can be checked in. */
   registrationError: string;
-  /** What was typed, by the id of the registration. It outlives a new reading of the registrations. */
+  /** What was typed and hasn't checked anyone in yet, by the id of the registration. */
   codes: Readonly<Record<string, string>>;
   checkingIn: boolean;
 }
 
 export const NO_LIST = { activities: [], ready: false, loadingMore: false } as const;
 export const NO_REGISTRATIONS = { registrations: {}, registrationError: '' } as const;
-export const NO_SELECTION = { selected: null, registrationsOpen: false, codes: {} } as const;
+export const NO_SELECTION = { selected: null, registrationsOpen: false } as const;
 
 export const told = (message: string) => ({ message, failed: false });
 export const warned = (message: string) => ({ message, failed: true });
@@ -95,6 +95,7 @@ export function createWorkspaceCore(options: WorkspaceOptions) {
     recapId: null,
     ...NO_REGISTRATIONS,
     registrationRead: null,
+    codes: {},
     checkingIn: false,
   });
   const send: Send = (path, init = {}) => options.request(path, init, options.token);
