@@ -41,10 +41,11 @@ export function SectionCard<Draft>({ section, legalName, check, children }: Sect
         <ControlsEnabled value={enabled}>
           <Line>原主体：{legalName}</Line>
           {children}
+          {/* Below the buttons it could stand under the edge of the window. */}
+          {isAtFoot && <Notice>{section.message}</Notice>}
           <Button title={checkTitle} disabled={!enabled} onPress={() => section.check(check)} />
           <Button title={keepTitle} disabled={!enabled} onPress={section.keep} />
           <Action title={clearTitle} onPress={section.clear} />
-          {isAtFoot && <Notice>{section.message}</Notice>}
         </ControlsEnabled>
       )}
     </Card>
