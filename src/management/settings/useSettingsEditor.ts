@@ -21,11 +21,16 @@ import type { CommunitySettingsResult } from './createAndroidCommunitySettingsCl
 import { openCommunitySettingsClient } from './openCommunitySettingsClient';
 import { reloadSentence, saveQuestion, saveSentence } from './settingsTexts';
 
+interface Save {
+  draft: CommunitySettingsDraft;
+  result: Promise<CommunitySettingsResult>;
+}
+
 /** The last result, with what has been typed since. */
 export interface SettingsForm extends CommunitySettingsResult {
   admission: CommunityAdmissionInput;
   /** The save that the app's leaving cut short. It's there until somebody has looked how that ended. */
-  cutShort?: Promise<unknown>;
+  cutShort?: Save;
 }
 
 const formOf = (result: CommunitySettingsResult): SettingsForm => ({
@@ -79,13 +84,14 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     return reloadSentence(result);
   };
   /** Looks how a save ended that was cut short. Whatever never left can be saved as it stands. */
-  const lookUp = ({ cutShort, ...typed }: SettingsForm) =>
+  const lookUp = (save: Save) =>
     run(async (running) => {
-      await cutShort?.catch(() => {});
+      await save.result.catch(() => {});
       const result = await client().load();
-      const isOnRecord = result.state === 'pending' || result.state === 'recovered';
-      if (isOnRecord || isSameSettings(typed.draft, result.snapshot)) apply(result, running);
-      else if (running.isCurrent()) setForm({ ...typed, state: result.state });
+      const hasLeft = result.state === 'pending' || result.state === 'recovered';
+      if (hasLeft || isSameSettings(save.draft, result.snapshot)) apply(result, running);
+      else if (running.isCurrent())
+        setForm((now) => now && { ...now, state: result.state, cutShort: undefined });
       return reloadSentence(result);
     });
 
@@ -94,7 +100,7 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
   // Each stay in the foreground has a `run` of its own.
   useEffect(() => {
     const { form: left, lookUp: look } = latest.current;
-    if (left?.cutShort) void look(left);
+    if (left?.cutShort) void look(left.cutShort);
   }, [run, latest]);
 
   const discard = () =>
@@ -120,11 +126,11 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     }
     const question = () => isConfirmed('保存社群设置？', saveQuestion(snapshot, draft), { text: '确认保存' });
     await askAndRun(about(question), async (running) => {
-      const saving = client().save(snapshot, draft);
+      const cutShort = { draft, result: client().save(snapshot, draft) };
       running.signal.addEventListener('abort', () =>
-        setForm((now) => now && { ...now, draft, state: 'pending', cutShort: saving }),
+        setForm((now) => now && { ...now, state: 'pending', cutShort }),
       );
-      const result = await saving;
+      const result = await cutShort.result;
       apply(result, running);
       return saveSentence(result, snapshot, draft);
     });
@@ -163,7 +169,7 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
       if (editable) setForm((now) => now && { ...now, admission: { ...now.admission, ...change } });
     },
     reload() {
-      if (form?.cutShort) return lookUp(form);
+      if (form?.cutShort) return lookUp(form.cutShort);
       return dirty && !isLocked ? askAndRun(mayDiscard, read) : run(read);
     },
     leave,
