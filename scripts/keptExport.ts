@@ -32,9 +32,14 @@ function digestOfSources(): string {
     .filter((entry) => entry.isFile())
     .map((entry) => path.join(entry.parentPath, entry.name))
     .filter((file) => !/\.(test|node)\.tsx?$|\.generated\.html|[\\/]testing[\\/]/.test(file));
-  const settings = ['app.json', 'app.config.ts', 'metro.config.js', 'package-lock.json'].map((name) =>
-    path.join(ROOT, name),
-  );
+  const settings = [
+    'app.json',
+    'app.config.ts',
+    'metro.config.js',
+    'package-lock.json',
+    'scripts/buildPdfPage.ts',
+    'scripts/carriedScripts.ts',
+  ].map((name) => path.join(ROOT, name));
   const hash = createHash('sha256');
   for (const file of [...settings, ...sources.sort()]) hash.update(file).update(readFileSync(file));
   const buildSettings = Object.keys(process.env).filter((name) => name.startsWith('EXPO_PUBLIC_'));
