@@ -1,6 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
+import { takesTouches } from '../core/testing/hands';
 import { dialogs } from '../platform/dialogs';
 import { DialogHost } from './DialogHost';
 
@@ -14,12 +15,6 @@ const leave = {
 };
 // A modal takes part once it has its role.
 const shown = () => screen.findByRole('dialog');
-/** Whether the browser hands a touch on. `fireEvent` asks nobody. */
-const takesTouches = (name: string) => {
-  let element: Element | null = screen.getByRole('button', { name });
-  while (element && getComputedStyle(element).pointerEvents !== 'none') element = element.parentElement;
-  return !element;
-};
 const pressBack = () => fireEvent.keyUp(document, { key: 'Escape' });
 
 test('asks one question after the other and answers with the pressed button', async () => {

@@ -30,36 +30,26 @@ interface Page {
 }
 
 function createPageSight({ frame, content, headerHeight, scrollTo }: Page): PageSight {
-  function bring(view: View, room = 0): void {
+  function bring(mark: Mark, room: number): void {
     const within = content();
-    if (within) view.measureLayout(within, (_x, y) => scrollTo(Math.max(0, y - headerHeight.current - room)));
+    if (!mark.current || !within) return;
+    lastTouch.clear();
+    mark.current.measureLayout(within, (_x, y) => scrollTo(Math.max(0, y - headerHeight.current - room)));
   }
 
-  function ifAbove(view: View, act: () => void): void {
+  function bringIfAbove(mark: Mark): void {
+    if (!lastTouch.awaitsAnswer() || openDialog()) return;
     frame.current?.measureInWindow((_left, top) =>
-      view.measureInWindow((_x, y, _width, height) => {
-        if (y + height / 2 < top + headerHeight.current) act();
+      mark.current?.measureInWindow((_x, y, _width, height) => {
+        if (y + height / 2 >= top + headerHeight.current) return;
+        lastTouch.afterDoubleTap(() => lastTouch.awaitsAnswer() && bring(mark, spacing.md));
       }),
     );
   }
 
   return {
-    show: (mark) =>
-      lastTouch.afterDoubleTap(() => {
-        if (!mark.current) return;
-        lastTouch.clear();
-        bring(mark.current);
-      }),
-    showAnswer: (mark) =>
-      lastTouch.afterDoubleTap(() => {
-        const view = mark.current;
-        if (!view || !lastTouch.awaitsAnswer() || openDialog()) return;
-        ifAbove(view, () => {
-          if (!lastTouch.awaitsAnswer()) return;
-          lastTouch.clear();
-          bring(view, spacing.md);
-        });
-      }),
+    show: (mark) => lastTouch.afterDoubleTap(() => bring(mark, 0)),
+    showAnswer: (mark) => requestAnimationFrame(() => bringIfAbove(mark)),
   };
 }
 

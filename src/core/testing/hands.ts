@@ -55,3 +55,10 @@ export function button(name: string | RegExp): HTMLElement {
 
 export const isEnabled = (name: string | RegExp): boolean =>
   button(name).getAttribute('aria-disabled') !== 'true';
+
+/** Whether a touch reaches the button. A press in a test asks nobody. */
+export function takesTouches(name: string): boolean {
+  let element: Element | null = button(name);
+  while (element && getComputedStyle(element).pointerEvents !== 'none') element = element.parentElement;
+  return !element;
+}

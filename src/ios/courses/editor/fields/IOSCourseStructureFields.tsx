@@ -5,6 +5,7 @@ import { moveItem } from '../../../../core/lists';
 import { LESSON_TYPES, lessonsOf, type LessonType } from '../../../../courses/authoring/managedCourse';
 import { MAX_CHAPTERS, MAX_LESSONS_IN_CHAPTER } from '../../../../courses/authoring/payloadTypes';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
+import { useSeen } from '../../../../ui/useSeen';
 import { Button, ButtonRow, Card, Notice } from '../../../../ui/widgets';
 import { LabelledField } from '../../../forms/LabelledField';
 import { useTextStyles } from '../../../useTextStyles';
@@ -47,6 +48,8 @@ export function IOSCourseStructureFields(props: StructureProps) {
   const [openLesson, setOpenLesson] = useState<string | null>(null);
   const counter = useRef(0);
   const allLessons = lessonsOf(props);
+  // Where a lesson's button stood is now that of the next one, or the chapter's.
+  const isSeen = useSeen(chapters.length + allLessons.length);
 
   function newKey(): string {
     const key = `new-${++counter.current}`;
@@ -82,7 +85,7 @@ export function IOSCourseStructureFields(props: StructureProps) {
   const canMoveLesson = (one?: CourseDraftLesson) => !disabled && !!one && !fixedLesson(course, one);
 
   const inside = (chapter: CourseDraftChapter, position: number) => (
-    <View style={chapter.key !== openChapter && hidden}>
+    <View collapsable={false} style={[chapter.key !== openChapter && hidden, !isSeen && untouchable]}>
       <LabelledField
         label="章节名称"
         maxLength={160}
@@ -155,4 +158,5 @@ export function IOSCourseStructureFields(props: StructureProps) {
 }
 
 const hidden = { display: 'none' } as const;
+const untouchable = { pointerEvents: 'none' } as const;
 const apart = { marginTop: 12 };
