@@ -119,6 +119,28 @@ test('leaving the app during a write stops it and locks the form', async () => {
   expect(title().readOnly).toBe(true);
 });
 
+test('a save that the app left before it went out locks nothing, and its edit can be restored', async () => {
+  const { sent, show } = await editing();
+  const { write } = secureStore;
+  let goOn = () => {};
+  const writing = vi.spyOn(secureStore, 'write').mockImplementationOnce(async (...entry) => {
+    await new Promise<void>((resolve) => (goOn = resolve));
+    return write(...entry);
+  });
+  await press('发布活动');
+  await waitFor(() => expect(writing).toHaveBeenCalled());
+  await leaveAndReturn();
+  goOn();
+  await waitFor(() => expect(writing).toHaveBeenCalledTimes(2));
+  show();
+  await formOpens();
+  await waitFor(() => expect(isEnabled('保存草稿')).toBe(true));
+  await choose('恢复已保存草稿');
+  await answer('确认');
+  await waitFor(() => expect(title().value).toBe('河边朗读会'));
+  expect(sent(PATCH)).toHaveLength(0);
+});
+
 test('an edit is kept on leaving and restored though a question has no hint, but not over a changed activity', async () => {
   const { activity, onExit, show } = await scene();
   const question = { key: 'poem', label: '诗名', type: 'text', required: false, options: [] };

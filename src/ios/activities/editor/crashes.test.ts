@@ -43,7 +43,9 @@ test.each([
     },
     async restart(life) {
       const record = await (await openEditor(life, false)).editSlot!.read();
-      return record ? (record.pending ? 'pending' : 'done') : 'nothing';
+      if (record?.pending) return 'pending';
+      // An edit that was never sent is kept, and a settled one is put away.
+      return record?.discarded ? 'done' : 'nothing';
     },
     effects: ({ world, sent }) => {
       const { status, location } = world.activities.titled(DRAFT);

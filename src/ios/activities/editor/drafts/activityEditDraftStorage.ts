@@ -74,27 +74,43 @@ export function activityEditDraftStorage(accountId: string, communityId: string,
     },
   });
 
+  /** Keeps the edit, without the mark of a write that never left. */
+  const unmark = (record: ActivityEditDraftRecord) =>
+    write([record.revision, () => true], (stored, revision) => {
+      ensure(isSameJson(stored, record), '原活动提交记录已变化，请先核对');
+      return { ...record, revision, pending: null };
+    });
+
   return {
     read,
 
-    save: (
+    async save(
       draft: IOSActivityDraft,
       activity: ManagedActivityRecord,
       expectedRevision: number,
       isCurrent: () => boolean,
       pending: ActivityWriteKind | null = null,
-    ) =>
-      write([expectedRevision, isCurrent], (stored, revision) => {
-        ensure(!stored?.pending, '原保存或发布尚未确认，请先查看原活动，不要重复提交');
-        ensure(activity.id === activityId && activity.communityId === communityId, '活动与本机草稿不匹配');
-        const base = baseOfActivity(activity);
-        ensure(
-          !stored || stored.discarded || isSameJson(stored.base, base),
-          '活动资料已变化，请保留并核对旧草稿后再编辑',
-        );
-        if (pending) activityPayload(draft);
-        return { ...owner, revision, base, draft: validateActivityDraft(draft), pending, discarded: false };
-      }),
+    ): Promise<ActivityEditDraftRecord> {
+      let made: ActivityEditDraftRecord | undefined;
+      try {
+        return await write([expectedRevision, isCurrent], (stored, revision) => {
+          ensure(!stored?.pending, '原保存或发布尚未确认，请先查看原活动，不要重复提交');
+          ensure(activity.id === activityId && activity.communityId === communityId, '活动与本机草稿不匹配');
+          const base = baseOfActivity(activity);
+          ensure(
+            !stored || stored.discarded || isSameJson(stored.base, base),
+            '活动资料已变化，请保留并核对旧草稿后再编辑',
+          );
+          if (pending) activityPayload(draft);
+          const kept = { revision, base, draft: validateActivityDraft(draft), pending, discarded: false };
+          return (made = { ...owner, ...kept });
+        });
+      } catch (failure) {
+        // Nothing is sent after a failure, and the mark would lock this activity on this phone for good.
+        if (made?.pending) await unmark(made).catch(() => {});
+        throw failure;
+      }
+    },
 
     discard: (...guard: SlotGuard) =>
       write(guard, (stored, revision) => {

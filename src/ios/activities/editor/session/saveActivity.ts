@@ -26,7 +26,7 @@ const PUBLISHING = {
 
 /** One save of an existing activity. Each write is recorded first, sent once, and proved by its reply and a read. */
 function activityWrite(
-  { state, editSlot, operate }: EditorStay,
+  { state, store, editSlot, operate }: EditorStay,
   baseline: ManagedActivityRecord,
   publish: boolean,
 ) {
@@ -42,6 +42,8 @@ function activityWrite(
     try {
       journal = await editSlot.save(draft, baseline, revision, isCurrent, publish ? 'publish' : 'save');
     } catch (error) {
+      // Its revision is needed for the next save, also when the stay has ended.
+      store.change({ editRecord: await editSlot.read().catch(() => state().editRecord) });
       change({ serverReady: false });
       throw error;
     }
