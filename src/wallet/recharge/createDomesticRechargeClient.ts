@@ -97,7 +97,12 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     send: () => Promise<T>,
     takeBack: () => Promise<void>,
   ): Promise<T> {
-    const write = () => journals.save(journal, { step }).then(checkMoney);
+    async function write(): Promise<void> {
+      // The phone may end an app that has left, before the mark could be taken back.
+      checkMoney();
+      await journals.save(journal, { step });
+      checkMoney();
+    }
     return sendAnnounced({ write, send, takeBack, check });
   }
 

@@ -254,10 +254,17 @@ test('whoever signs out on the way finds the recharge again', async () => {
 });
 
 test.each(['POST /me/diamonds/purchases', 'POST /orders', 'POST /payment-orders/{id}/attempts'])(
-  'nothing follows %s while the app is away; afterwards it goes on',
+  'nothing follows %s while the app is away, where the phone soon ends it; afterwards it goes on',
   async (last) => {
     let isBack = false;
     const canTransact = () => isBack || !sandbox.sent(last).length;
+    const store = createMemoryStore(stored);
+    let writesAway = 0;
+    async function write(key: string, text: string): Promise<void> {
+      if (!canTransact() && ++writesAway > 1) throw new Error('ended');
+      await store.write(key, text);
+    }
+    setSecureStore({ ...store, write });
     const client = openRechargeClient({ ...member, canTransact });
     const { cashier } = sandbox.world;
     cashier.next = ['pay'];
