@@ -7,6 +7,7 @@ import { textOf } from '../../../core/text';
 import { useController } from '../../../core/useController';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
+import { SightMark } from '../../../ui/SightMark';
 import { Field, Header, Notice, Screen, SectionTitle } from '../../../ui/widgets';
 import { FinancialLines } from '../FinancialLines';
 import { useFinancialFocus } from '../useFinancialRead';
@@ -121,6 +122,7 @@ function Application({ scope, kind, writesEnabled = false, onExit }: Application
       <StepButton title="重新查询申请条件与原记录" disabled={isLocked} onPress={page.refresh} />
       {prepared && (
         <>
+          <SightMark cue={prepared.amountMinor} />
           <SectionTitle>逐项确认</SectionTitle>
           <FinancialLines
             title="本次申请"
