@@ -104,10 +104,13 @@ test('input outlives a trip away, but is not saved over a newer course', async (
   expect(isUnsaved()).toBe(false);
   fill('课程名称', '短信');
   expect(isUnsaved()).toBe(true);
+  await press(screen.getAllByText('编辑图文课时')[0]!);
+  fill('课时标题', '开头');
   changeElsewhere();
   await leaveAndReturn();
   await sees(/^课程已在其他位置修改/);
-  expect([valueOf('课程名称'), isEnabled('保存课程草稿')]).toEqual(['短信', false]);
+  expect([valueOf('课程名称'), valueOf('课时标题')]).toEqual(['短信', '开头']);
+  expect(isEnabled('保存课程草稿')).toBe(false);
   await press('返回课程列表');
   expect(onExit).not.toHaveBeenCalled();
   await answer('放弃修改');

@@ -1,7 +1,10 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Text, View } from 'react-native';
 
+import { createViewState } from '../../../../core/createViewState';
+import { useScoped } from '../../../../core/currentness/useScoped';
 import { moveItem } from '../../../../core/lists';
+import { useViewState } from '../../../../core/useController';
 import { LESSON_TYPES, lessonsOf, type LessonType } from '../../../../courses/authoring/managedCourse';
 import { MAX_CHAPTERS, MAX_LESSONS_IN_CHAPTER } from '../../../../courses/authoring/payloadTypes';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
@@ -29,6 +32,13 @@ import {
 import { type EditLessons, LessonFields } from './LessonFields';
 import { OrderButtons } from './OrderButtons';
 
+/** Which chapter and which lesson are open. */
+export const createFolds = (chapters: CourseDraftChapter[]) =>
+  createViewState<{ chapter: string | null; lesson: string | null }>({
+    chapter: chapters[0]?.key ?? null,
+    lesson: null,
+  });
+
 interface StructureProps {
   chapters: CourseDraftChapter[];
   courseStatus: string;
@@ -37,6 +47,8 @@ interface StructureProps {
   onChange: (chapters: CourseDraftChapter[]) => void;
   renderMedia?: (lesson: CourseDraftLesson) => ReactNode;
   sourceCourse?: EditedCourse;
+  /** For a form that leaves the screen for a while and comes back as it was. */
+  folds?: ReturnType<typeof createFolds>;
 }
 
 /** The chapters and lessons of a course form, with one of each open at a time. */
@@ -44,8 +56,11 @@ export function IOSCourseStructureFields(props: StructureProps) {
   const { chapters, disabled, onChange, renderMedia, sourceCourse } = props;
   const course = { status: props.courseStatus };
   const { headline } = useTextStyles();
-  const [openChapter, setOpenChapter] = useState(chapters[0]?.key ?? null);
-  const [openLesson, setOpenLesson] = useState<string | null>(null);
+  const ownFolds = useScoped([], () => createFolds(chapters));
+  const { folds = ownFolds } = props;
+  const { chapter: openChapter, lesson: openLesson } = useViewState(folds);
+  const setOpenChapter = (chapter: string | null) => folds.change({ chapter });
+  const setOpenLesson = useSteadyCallback((lesson: string | null) => folds.change({ lesson }));
   const counter = useRef(0);
   const allLessons = lessonsOf(props);
   // Where a lesson's button stood is now that of the next one, or the chapter's.

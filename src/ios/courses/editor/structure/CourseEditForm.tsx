@@ -89,6 +89,7 @@ export function CourseEditForm({ screen, copy }: { screen: EditorScreen; copy: W
         disabled={disabled || locked}
         onChange={(chapters) => editable && editor.setChapters(chapters)}
         renderMedia={lessonUploader}
+        folds={screen.folds}
       />
       <IOSDraftActionBar
         scopeKey={JSON.stringify([scopeKey, draft.record?.revision, screen.generation])}

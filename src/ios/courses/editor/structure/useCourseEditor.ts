@@ -4,6 +4,7 @@ import { useLease } from '../../../../core/currentness/useLease';
 import { useScoped } from '../../../../core/currentness/useScoped';
 import { useViewState } from '../../../../core/useController';
 import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
+import { createFolds } from '../fields/IOSCourseStructureFields';
 import { useIOSCourseEditable } from '../drafts/useIOSCourseEditable';
 import type { CourseContext } from '../readCourse';
 import { createCourseEditor } from './createCourseEditor';
@@ -29,7 +30,10 @@ export function useCourseEditor(
   }, [editor, stay]);
 
   const view = editorView(useViewState(editor), stay);
-  const { live, entry } = view;
+  const { live, entry, copy, generation } = view;
+  const folds = useScoped([editor, copy?.base.editVersion, generation], () =>
+    createFolds(copy?.chapters ?? []),
+  );
   const draft = useIOSCourseEditable({
     accountId,
     communityId,
@@ -56,6 +60,7 @@ export function useCourseEditor(
     isSettled: !view.disabled && !view.locked && !view.hasInput,
     scopeKey: JSON.stringify([draft.scope, contextVersion, stay.generation]),
     contextVersion,
+    folds,
     editor,
     stay,
     draft,
