@@ -129,6 +129,14 @@ test('a link asks before it replaces a form, waits while that is blocked, and gi
   stop();
 });
 
+test('a link to the page on show asks nothing and leaves what is typed there', async () => {
+  await goTo('postDetail', 'first');
+  const discard = vi.fn();
+  shell.navigation.register({ screen: 'postDetail', dirty: () => true, discard });
+  await shell.openIncomingRoute({ screen: 'postDetail', entityId: 'first' });
+  expect([openDialog(), discard.mock.calls]).toEqual([null, []]);
+});
+
 test('the management opens for who may manage, from the bar and from the account', async () => {
   const { reading, hiking } = sandbox.world.communities;
   shell.openManagement();

@@ -75,7 +75,8 @@ export function createShell(session: Session) {
     goBack: (): void => void back(() => {}),
     plainNavigate: navigate,
     /** What is half written may only go to a link or a notification if the member says so. */
-    openIncomingRoute: (route: Route) => session.openIncomingRoute(route, navigation.performWhenFree),
+    openIncomingRoute: (route: Route) =>
+      session.openIncomingRoute(route, (open) => navigation.performWhenFree(route, open)),
     navigate: createAndroidScreenNavigate({ navigation, navigate, commit }),
 
     /** Makes a community the current one from the community bar; false when the user or the server said no. */

@@ -48,8 +48,11 @@ export interface AndroidNavigationState {
   selectTab(screen: AppScreen, index: number): Promise<boolean>;
   /** Runs a change of place or community as one guarded step; false when it was refused. */
   performAction<T>(action: () => T | Promise<T>, handlesPendingChanges?: boolean): Promise<T | false>;
-  /** The same for what comes from outside: it waits while a question is open or the screen is blocked, until a newer one comes. */
-  performWhenFree<T>(action: () => T | Promise<T>): Promise<T | false>;
+  /**
+   * The same for a way to `target` that comes from outside: it waits while a question is open or the screen is
+   * blocked, until a newer one comes. Whoever is there already isn't asked about unsaved edits.
+   */
+  performWhenFree<T>(target: Route, action: () => T | Promise<T>): Promise<T | false>;
   registerLocalBack(registration: LocalBackRegistration): () => void;
   registerTabs(registration: RootTabsRegistration): () => void;
   register(registration: PendingChangeRegistration): () => void;

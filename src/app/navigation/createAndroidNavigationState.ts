@@ -145,13 +145,13 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
   }
 
   let newestWaiting = {};
-  async function performWhenFree<T>(action: () => T | Promise<T>): Promise<T | false> {
+  async function performWhenFree<T>(target: Route, action: () => T | Promise<T>): Promise<T | false> {
     const own = (newestWaiting = {});
     while (busy || openDialog() || isBlocked()) {
       await pause(systemClock, LOOK_AGAIN_MS);
       if (newestWaiting !== own) return false;
     }
-    return performAction(action);
+    return performAction(action, sameRoute(target, current));
   }
 
   function commitRoute(target: Route, commit: CommitRoute): true {
