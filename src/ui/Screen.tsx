@@ -134,7 +134,7 @@ export function Screen(props: ScreenProps) {
     <SafeArea edges={insideShell ? ['left', 'right'] : ['top', 'left', 'right']} style={styles.safe}>
       <AndroidAppearanceBackdrop />
       <IOSKeyboardAvoidingFrame>
-        <View ref={frame} collapsable={false} style={fill}>
+        <View ref={frame} collapsable={false} style={fill} onStartShouldSetResponderCapture={sight.seeTouch}>
           <PageSightContext value={sight}>
             {virtualized ? (
               <VirtualList

@@ -22,6 +22,9 @@ function Page() {
         <Field placeholder="标题" />
         <Button title="保存" />
       </Screen>
+      <Screen>
+        <Button title="别处" />
+      </Screen>
     </KeyboardRoom>
   );
 }
@@ -42,6 +45,7 @@ test.each<[how: string, meanwhile: () => unknown, offset: number, sentence?: str
   ['beside a row that shows the same', () => (touch(), lastTouch.answeredInPlace()), 900],
   ['as a count that goes on', touch, 900, '共 11 条'],
   ['by itself', () => {}, 900],
+  ['after a press on another page', () => fireEvent.mouseDown(screen.getByText('别处')), 900],
   ['while the member types on', () => (touch(), type()), 900],
   ['while the member scrolls', () => (touch(), fireEvent.wheel(screen.getByText('保存'))), 900],
   ['after a look at another app', () => (touch(), leaveAndReturn()), 900],

@@ -11,6 +11,8 @@ import { spacing } from './tokens';
 type Mark = RefObject<View | null>;
 
 interface PageSight {
+  /** To be asked first of all about each touch on the page. It takes none. */
+  seeTouch(): boolean;
   /** Scrolls until the mark stands at the top of the page. */
   show(mark: Mark): void;
   /** Scrolls up to a sentence that answers a press, if it's above the window. */
@@ -29,6 +31,9 @@ interface Page {
   scrollTo: (offset: number) => void;
 }
 
+/** Answers are looked for here alone: a page behind it says something too, and must keep its place. */
+let touchedPage: PageSight | null = null;
+
 function createPageSight({ frame, content, headerHeight, scrollTo }: Page): PageSight {
   function bring(mark: Mark, room: number): void {
     const within = content();
@@ -38,7 +43,7 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
   }
 
   function bringIfAbove(mark: Mark): void {
-    if (!lastTouch.awaitsAnswer() || openDialog()) return;
+    if (touchedPage !== sight || !lastTouch.awaitsAnswer() || openDialog()) return;
     frame.current?.measureInWindow((_left, top) =>
       mark.current?.measureInWindow((_x, y, _width, height) => {
         if (y + height / 2 >= top + headerHeight.current) return;
@@ -47,10 +52,15 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
     );
   }
 
-  return {
+  const sight: PageSight = {
+    seeTouch() {
+      touchedPage = sight;
+      return false;
+    },
     show: (mark) => lastTouch.afterDoubleTap(() => bring(mark, 0)),
     showAnswer: (mark) => requestAnimationFrame(() => bringIfAbove(mark)),
   };
+  return sight;
 }
 
 export function usePageSight(page: Page): PageSight {
