@@ -1,3 +1,4 @@
+import { openDialog } from '../platform/dialogs';
 import { untilRestart } from '../platform/untilRestart';
 import { LOOK_MS } from './useSeen';
 
@@ -21,7 +22,8 @@ export const lastTouch = untilRestart({
   },
   /** The row that was touched shows what has become of it, and the page stays there. */
   answeredInPlace: (): void => lastTouch.clear(),
-  awaitsAnswer: () => awaitsAnswer && age() < LONGEST_ANSWER_MS,
+  /** While a question is open, the touch has no answer yet. */
+  awaitsAnswer: () => awaitsAnswer && age() < LONGEST_ANSWER_MS && !openDialog(),
   /** Calls back once the second tap of a double tap has found what the first one did still in its place. */
   afterDoubleTap(act: () => void): void {
     if (age() < LOOK_MS) setTimeout(() => lastTouch.afterDoubleTap(act), LOOK_MS - age());

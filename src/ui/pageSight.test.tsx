@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
+import { Text } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { whilePicking } from '../core/currentness/whilePicking';
@@ -65,4 +66,31 @@ test.each<[how: string, meanwhile: () => unknown, offset: number, sentence?: str
   expect(scroller.scrollTop).toBe(900);
   await act(async () => vi.advanceTimersByTime(1000));
   expect(scroller.scrollTop).toBe(offset);
+});
+
+test('a page that draws only the rows near by comes up to an answer far above them', async () => {
+  const posts = Array.from({ length: 200 }, (_, place) => <Text key={place}>{`第 ${place} 条`}</Text>);
+  const list = (message: string) => (
+    <KeyboardRoom>
+      <Screen virtualized>
+        {message !== '' && <Notice>{message}</Notice>}
+        {posts}
+      </Screen>
+    </KeyboardRoom>
+  );
+  const { rerender } = render(list(''));
+  const scroller = screen.getByTestId('virtualized-screen');
+  const wait = () => act(async () => vi.advanceTimersByTime(1000));
+  await wait();
+  scroller.scrollTop = 15_000;
+  fireEvent.scroll(scroller);
+  await wait();
+  expect(screen.queryByText('第 0 条')).toBeNull();
+
+  fireEvent.mouseDown(screen.getAllByText(/^第 /)[0]!);
+  rerender(list('已保存'));
+  await wait();
+  expect(scroller.scrollTop).toBe(0);
+  await wait();
+  screen.getByText('已保存');
 });

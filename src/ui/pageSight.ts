@@ -1,9 +1,16 @@
-import { createContext, type RefObject, useContext, useEffect, useRef, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  useContext,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import type { View } from 'react-native';
 
 import { isPicking } from '../core/currentness/whilePicking';
 import { appLifecycle } from '../platform/appLifecycle';
-import { openDialog } from '../platform/dialogs';
 import { useIOSRouteFocus } from './ios/routeContext';
 import { lastTouch } from './lastTouch';
 import { spacing } from './tokens';
@@ -13,6 +20,8 @@ type Mark = RefObject<View | null>;
 interface PageSight {
   /** To be asked first of all about each touch on the page. It takes none. */
   seeTouch(): boolean;
+  /** Whether the page's next sentence may be the answer to a touch. */
+  awaitsAnswer(): boolean;
   /** Scrolls until the mark stands at the top of the page. */
   show(mark: Mark): void;
   /** Scrolls up to a sentence that answers a press, if it's above the window. */
@@ -43,11 +52,11 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
   }
 
   function bringIfAbove(mark: Mark): void {
-    if (touchedPage !== sight || !lastTouch.awaitsAnswer() || openDialog()) return;
+    if (!sight.awaitsAnswer()) return;
     frame.current?.measureInWindow((_left, top) =>
       mark.current?.measureInWindow((_x, y, _width, height) => {
         if (y + height / 2 >= top + headerHeight.current) return;
-        lastTouch.afterDoubleTap(() => lastTouch.awaitsAnswer() && bring(mark, spacing.md));
+        lastTouch.afterDoubleTap(() => sight.awaitsAnswer() && bring(mark, spacing.md));
       }),
     );
   }
@@ -57,6 +66,7 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
       touchedPage = sight;
       return false;
     },
+    awaitsAnswer: () => touchedPage === sight && lastTouch.awaitsAnswer(),
     show: (mark) => lastTouch.afterDoubleTap(() => bring(mark, 0)),
     showAnswer: (mark) => requestAnimationFrame(() => bringIfAbove(mark)),
   };
@@ -76,17 +86,23 @@ export function usePageSight(page: Page): PageSight {
 }
 
 /**
- * For a sentence that may answer a press: whenever it changes, the page scrolls up to it where that is needed. One
- * that trails off ("正在提交…") only bridges the time until the answer, and a count that goes on is none.
+ * The words by which a sentence may answer a press. One that trails off ("正在提交…") only bridges the time until the
+ * answer, and a count that goes on is none.
  */
-export function useAnswerInSight(sentence: string, quiet: boolean): Mark {
+export function answerIn(sentence: ReactNode): string {
+  const words = [sentence].flat(9).map(String).join('').replace(/\d+/g, '');
+  return words.endsWith('…') ? '' : words;
+}
+
+/** Whenever the sentence says something new, the page scrolls up to it where that is needed. */
+export function useAnswerInSight(sentence: ReactNode, quiet: boolean): Mark {
   const sight = useContext(PageSightContext);
   const mark = useRef<View>(null);
-  const words = sentence.replace(/\d+/g, '');
+  const answer = answerIn(sentence);
   useEffect(() => {
-    if (!words || words.endsWith('…')) return;
+    if (!answer) return;
     if (quiet) lastTouch.answeredInPlace();
     else sight?.showAnswer(mark);
-  }, [sight, words, quiet]);
+  }, [sight, answer, quiet]);
   return mark;
 }

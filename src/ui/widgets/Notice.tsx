@@ -13,7 +13,7 @@ export interface NoticeProps {
 
 export function Notice({ children, danger = false, quiet = false }: NoticeProps) {
   const styles = useSocialStyles();
-  const mark = useAnswerInSight([children].flat(9).map(String).join(''), quiet);
+  const mark = useAnswerInSight(children, quiet);
   return (
     <View ref={mark} style={[styles.notice, danger && styles.noticeDanger]}>
       <Text maxFontSizeMultiplier={2} style={[styles.noticeText, danger && styles.noticeDangerText]}>
