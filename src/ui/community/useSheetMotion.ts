@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Animated, Easing, Platform } from 'react-native';
+import { Animated, Easing } from 'react-native';
 
 import { socialTokens } from '../tokens';
 
@@ -20,7 +20,7 @@ export function useSheetMotion(expanded: boolean, reduceMotion: boolean) {
       toValue: expanded ? 1 : 0,
       duration: expanded ? sheetMs : stateMs,
       easing: Easing.inOut(Easing.ease),
-      useNativeDriver: Platform.OS !== 'web',
+      useNativeDriver: true,
     });
     animation.start(({ finished }) => {
       if (finished && !expanded) setFading(false);
