@@ -187,6 +187,7 @@ test('the picker needs its permission, adds all pictures or none, and stops at n
   willPickPictures([picture('a.png'), picture('b.png', { fileSize: 7 })]);
   await press('选择图片（0/9）');
   await shows('图片不可读取或已变化，请重新选择');
+  await expect.poll(copiesLeft).not.toContain('a.png');
 
   willPickPictures(Array.from({ length: 12 }, (_, n) => picture(`${n}.png`)));
   await press('选择图片（0/9）');

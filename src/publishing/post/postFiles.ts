@@ -47,7 +47,10 @@ export async function pickPostImages(room: number, isCurrent: () => boolean): Pr
     return imagePicker.pick({ multiple: true, limit: Math.max(1, room), quality: 0.86 });
   });
   if (!picked || !isCurrent()) return [];
-  return Promise.all(picked.slice(0, room).map((image) => acceptCopy(image, () => assetOf(image))));
+  const images = picked.slice(0, room);
+  const assets = Promise.all(images.map(assetOf));
+  await Promise.all(images.map((image) => acceptCopy(image, () => assets)));
+  return assets;
 }
 
 export async function inspectAsset(asset: PublishAsset): Promise<InspectedFile> {
