@@ -104,7 +104,7 @@ test('a selection for the next batch outlives a wrong file, and is only given up
   expect(screen.getByLabelText('分配到：重新缝书脊').ariaDisabled).toBe('true');
   await press(screen.getByLabelText('返回文件分配'));
 
-  willPickFiles([{ name: '讲义.pdf', content: '字' }]);
+  willPickFiles([{ name: '讲义.pdf', content: '字' }, ...TAKES]);
   await press('添加视频文件');
   await screen.findByText(FAILED);
   await expect.poll(copiesLeft).toEqual([]);

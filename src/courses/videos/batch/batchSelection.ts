@@ -1,6 +1,6 @@
 import { areDistinct } from '../../../core/areDistinct';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
-import { spendCopy } from '../../../core/pickedCopies';
+import { discardCopy } from '../../../core/pickedCopies';
 import { documentPicker } from '../../../platform/documentPicker';
 import { type ManagedCourse, onlySavedLesson } from '../../authoring/managedCourse';
 import { type CourseFileInfo, courseFileMimeTypes, verifyCourseFile } from '../../media/courseFileRules';
@@ -45,12 +45,15 @@ export async function pickVideoBatchFiles(): Promise<CourseFileInfo[]> {
     copyToCache: true,
   });
   if (pick.canceled) return [];
-  if (pick.files.length === 0 || pick.files.length > MAX_BATCH_FILES) throw wrongCount();
-  const files = [];
-  // Only what identifies a video is kept here. It's picked again when it's sent.
-  for (const picked of pick.files)
-    files.push(await spendCopy(picked, () => inspectPickedFile(picked, 'video', UNUSABLE)));
-  return files;
+  try {
+    if (pick.files.length === 0 || pick.files.length > MAX_BATCH_FILES) throw wrongCount();
+    const files = [];
+    for (const picked of pick.files) files.push(await inspectPickedFile(picked, 'video', UNUSABLE));
+    return files;
+  } finally {
+    // Only what identifies a video is kept here. It's picked again when it's sent.
+    for (const { uri } of pick.files) void discardCopy(uri);
+  }
 }
 
 export function appendVideoBatchFiles(rows: Rows, picked: readonly CourseFileInfo[]): VideoBatchRow[] {
