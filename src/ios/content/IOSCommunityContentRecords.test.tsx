@@ -5,6 +5,7 @@ import { answer, fill, leaveAndReturn, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { openDialog } from '../../platform/dialogs';
 import { setOpenPaths } from '../../platform/shutPaths';
+import { unsavedReports } from '../testing/unsavedReports';
 import { IOSCommunityContentRecords } from './IOSCommunityContentRecords';
 
 const POSTS = 'GET /communities/{id}/posts/manage/page';
@@ -20,16 +21,18 @@ async function showNewest() {
   deletedContent.posts.length = 0;
   const post = Object.assign(kept[0]!, { title: 'Walden 共读' });
   const onExit = vi.fn();
+  const { wrapper, isUnsaved } = unsavedReports();
   render(
     <IOSCommunityContentRecords
       token={await sandbox.signIn()}
       communityId={post.communityId}
       onExit={onExit}
     />,
+    { wrapper },
   );
   fill('检索已加载内容', ' wALDEN ');
   await screen.findByText('当前显示 1 / 已加载 2 / 共 2 条');
-  return { ...sandbox, onExit };
+  return { ...sandbox, onExit, isUnsaved };
 }
 
 test('as shipped a post can only be reviewed, and leaving the app closes it', async () => {
@@ -61,23 +64,28 @@ test('a deletion asks first, and its result stands in the list', async () => {
   expect(sent('POST')).toHaveLength(1);
 });
 
-test('a reason outlasts leaving the app, and goes once the action is done', async () => {
+test('a reason outlasts leaving the app for its own action, and goes once that is done', async () => {
   setOpenPaths('all');
-  await showNewest();
+  const { isUnsaved } = await showNewest();
   await press('社群评论');
-  async function choose(): Promise<void> {
+  async function openMenu(): Promise<void> {
     await press((await screen.findAllByText('审阅评论'))[0]!);
     await press('更多管理操作');
-    await press('隐藏评论');
   }
-  await choose();
+  await openMenu();
+  await press('隐藏评论');
   fill('内容管理操作原因', '与主题无关');
   await leaveAndReturn();
-  await choose();
+  expect(isUnsaved()).toBe(true);
+  await openMenu();
+  await press('删除');
+  expect(screen.queryByDisplayValue('与主题无关')).toBeNull();
+  await press('隐藏评论');
   screen.getByDisplayValue('与主题无关');
   await press('确认隐藏评论');
   await answer('确认');
   await screen.findByText('隐藏评论已确认，列表已更新');
+  expect(isUnsaved()).toBe(false);
 });
 
 test('a refused action hides all that was read, and can still be looked up with the switch off', async () => {

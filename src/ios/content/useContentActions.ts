@@ -24,9 +24,9 @@ export interface IOSContentManagementActionsProps {
   row: ManagedContentRow;
   sourcePage: number;
   current: () => boolean;
-  /** The reason that was typed before, and what hears of each change. */
-  typedReason: string;
-  onReason: (reason: string) => void;
+  /** The reason that was typed for an action before, and what hears of each change. */
+  reasonTypedFor: (action: ContentAction) => string;
+  onReason: (action: ContentAction, reason: string) => void;
   onObserved: (row: ManagedContentRow, text: string, sourcePage: number) => void;
   onDenied: () => void;
 }
@@ -130,7 +130,7 @@ export function useContentActions(props: IOSContentManagementActionsProps) {
     if (!mayChange()) return;
     say('');
     if (contentActionNeedsReason(scope.kind, action))
-      panel.change({ chosen: action, reason: latest.current.typedReason });
+      panel.change({ chosen: action, reason: latest.current.reasonTypedFor(action) });
     else confirm(action);
   }
 
@@ -139,9 +139,9 @@ export function useContentActions(props: IOSContentManagementActionsProps) {
   }
 
   function typeReason(typed: string): void {
-    if (busy || asking) return;
+    if (busy || asking || !state.chosen) return;
     panel.change({ reason: typed });
-    latest.current.onReason(typed);
+    latest.current.onReason(state.chosen, typed);
   }
 
   return { ...state, busy, failure: operation.message, confirm, query, choose, toggleMenu, typeReason };

@@ -3,11 +3,13 @@ import { useState } from 'react';
 import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { usePagedList } from '../../core/paging/usePagedList';
+import { isFilledText } from '../../core/text';
 import { useViewState } from '../../core/useController';
 import type { ManagedContentKind } from '../../management/content/managedContentPage';
 import { useLatest } from '../../navigation/useLatest';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
-import { useIOSRouteFocus } from '../../ui/ios/routeContext';
+import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../ui/ios/routeContext';
+import type { ContentAction } from './contentActionRules';
 import { createContentPages } from './createContentPages';
 import type { ManagedContentRow } from './managedContentRows';
 import type { IOSContentManagementActionsProps } from './useContentActions';
@@ -17,6 +19,8 @@ interface Filter {
   status: string;
   search: string;
 }
+
+type Reasons = Partial<Record<ContentAction, string>>;
 
 export const allOf = (kind: ManagedContentKind): Filter => ({ kind, status: 'all', search: '' });
 
@@ -37,7 +41,9 @@ export function useContentRecords(token: string, communityId: string) {
     createContentPages({ token, communityId, kind }),
   );
   // Leaving the app closes a review. What was typed in it is there when the same one is opened again.
-  const reasons = useScoped([token, communityId], () => new Map<string, string>());
+  const reasons = useScoped([token, communityId], () => new Map<string, Reasons>());
+  const [hasReason, setHasReason] = useState(false);
+  useIOSUnsavedChanges(hasReason);
   const { actorId, denied, observed, selected } = useViewState(pages);
   const list = usePagedList<ManagedContentRow>({
     scopeKey: String(useOpaqueRenderKey(pages)),
@@ -55,6 +61,11 @@ export function useContentRecords(token: string, communityId: string) {
   const isWithinReach = (row: ManagedContentRow) => isShown(row) && !now.current.isWaiting;
   const openRow = selected && shown.includes(selected) ? selected : null;
 
+  function keepReasons({ id }: ManagedContentRow, typed: Reasons): void {
+    reasons.set(id, typed);
+    setHasReason([...reasons.values()].flatMap(Object.values).some(isFilledText));
+  }
+
   function actionsFor(row: ManagedContentRow): IOSContentManagementActionsProps | null {
     const sourcePage = pages.sourcePages.get(row.id);
     if (!actorId || !sourcePage) return null;
@@ -63,11 +74,11 @@ export function useContentRecords(token: string, communityId: string) {
       row,
       sourcePage,
       current: () => isWithinReach(row),
-      typedReason: reasons.get(row.id) ?? '',
-      onReason: (reason) => reasons.set(row.id, reason),
+      reasonTypedFor: (action) => reasons.get(row.id)?.[action] ?? '',
+      onReason: (action, reason) => keepReasons(row, { ...reasons.get(row.id), [action]: reason }),
       onDenied: () => pages.change({ denied: true, selected: null }),
       onObserved(fresh, text, page) {
-        reasons.delete(row.id);
+        keepReasons(row, {});
         if (!isShown(row)) return;
         pages.sourcePages.set(fresh.id, page);
         list.updateItems((rows) => rows.map((other) => (other.id === fresh.id ? fresh : other)));

@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { press } from '../../../core/testing/hands';
 import { pressDialogButton } from '../../../core/testing/pressDialogButton';
 import { createRoute, isAppScreen, type Navigate, type Route } from '../../../navigation/routes';
+import { setAppState } from '../../../platform/appLifecycle.node';
 import { openDialog } from '../../../platform/dialogs';
 import { type IOSRoute, useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { IOSNativeNavigator } from './IOSNativeNavigator';
@@ -156,6 +157,19 @@ test.each(['back', 'target'])('leaving unsaved edits by %s asks first', async (w
   await leave();
   await answer('放弃修改');
   expect(app.top().name).toBe('account');
+});
+
+test('a scene that held edits when the app left still says so once its panel has closed', async () => {
+  const app = await open('profile');
+  act(() => app.top().setUnsaved(true));
+  const panelCloses = () => act(async () => app.top().setUnsaved(false));
+  for (const stillHeld of [true, false]) {
+    act(() => setAppState('inactive'));
+    await panelCloses();
+    act(() => setAppState('background'));
+    act(() => setAppState('active'));
+    expect(app.top().hasUnsaved?.()).toBe(stillHeld);
+  }
 });
 
 test('a walk to the rankings that unsaved edits held up isn’t taken up later', async () => {

@@ -1,12 +1,14 @@
 import { type ParamListBase, useIsFocused, usePreventRemove } from '@react-navigation/native';
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
 import { useIOSReadScope } from '../../../core/currentness/useIOSReadScope';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { isIOSRootRoute } from '../../../navigation/iosRoutes';
 import { createRoute, type Navigate } from '../../../navigation/routes';
 import { useLatest } from '../../../navigation/useLatest';
+import { appLifecycle } from '../../../platform/appLifecycle';
+import { isInForeground } from '../../../platform/foreground';
 import { IOSChromeContext, IOSRootScreenContext } from '../../../ui/ios/design';
 import { type IOSRoute, IOSRouteContext } from '../../../ui/ios/routeContext';
 import { useHost } from './hostContext';
@@ -32,6 +34,7 @@ export function IOSScene({ route: scene, navigation }: NativeStackScreenProps<Pa
   const isCurrent = lastInFront.current;
   const [unsaved, setUnsaved] = useState(false);
   const isUnsaved = useLatest(unsaved);
+  const leftUnsaved = useRef(false);
   const [panels, setPanels] = useState<readonly { close: () => void }[]>([]);
 
   usePreventRemove(unsaved || (focused && panels.length > 0), async ({ data: { action } }) => {
@@ -56,13 +59,21 @@ export function IOSScene({ route: scene, navigation }: NativeStackScreenProps<Pa
     setPanels((open) => [...open, panel]);
     return () => setPanels((open) => open.filter((other) => other !== panel));
   }, []);
+  // Many panels close when the app leaves and take their report along, but their host keeps what was typed.
+  useEffect(() => {
+    let wasInFront = isInForeground();
+    return appLifecycle.onState(() => {
+      if (wasInFront) leftUnsaved.current = isUnsaved.current;
+      wasInFront = isInForeground();
+    });
+  }, [isUnsaved]);
   const context = useMemo<IOSRoute>(
     () => ({
       native: true,
       focused,
       setTitle,
       setUnsaved,
-      hasUnsaved: () => isUnsaved.current,
+      hasUnsaved: () => isUnsaved.current || leftUnsaved.current,
       registerPanelBack,
     }),
     [focused, setTitle, isUnsaved, registerPanelBack],

@@ -1,3 +1,5 @@
+import { useState } from 'react';
+
 import { evaluatePublishAccess } from '../../../../management/managementAccess';
 import { ComposerFields } from '../../../../ios/publishing/composer/ComposerFields';
 import { IOSFullAuthorEntry } from '../../../../ios/publishing/fullAuthor/IOSFullAuthorEntry';
@@ -5,7 +7,7 @@ import { IOSNoticeComposer } from '../../../../ios/publishing/IOSNoticeComposer'
 import { IOSMainDraftActions } from '../../../../ios/publishing/quick/IOSMainDraftActions';
 import { useIOSMainPublishDraft } from '../../../../ios/publishing/quick/useIOSMainPublishDraft';
 import { PlazaSubmissionOption } from '../../../../publishing/post/PlazaSubmissionOption';
-import { useIOSRouteFocus } from '../../../../ui/ios/routeContext';
+import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { Button, Card, Screen } from '../../../../ui/widgets';
 import type { SceneInputs } from '../../iosScreen';
 
@@ -28,6 +30,8 @@ export function QuickFormBench({
   const kind = entityId === 'activity' ? 'activity' : 'course';
   const author = { token, accountId, communityId, contextVersion, kind } as const;
   const draft = useIOSMainPublishDraft({ ...author, enabled: true, active: useIOSRouteFocus().focused });
+  const [isFullDirty, setFullDirty] = useState(false);
+  useIOSUnsavedChanges(draft.dirty || isFullDirty);
   const may = (what: typeof kind | 'plaza') =>
     evaluatePublishAccess(access, accountId, communityId, what).allowed;
   return (
@@ -45,7 +49,12 @@ export function QuickFormBench({
         draft={draft}
         submit={{ title: 'publish', onPress: draft.publish, disabled: draft.locked }}
       />
-      <IOSFullAuthorEntry {...author} permitted={may(kind)} draft={draft} onStateChange={() => {}} />
+      <IOSFullAuthorEntry
+        {...author}
+        permitted={may(kind)}
+        draft={draft}
+        onStateChange={({ dirty }) => setFullDirty(dirty)}
+      />
     </Screen>
   );
 }
