@@ -94,15 +94,15 @@ export function createDraftForm<Plan, Proof, Extra>(options: DraftFormOptions<Pl
     const { busy, loaded, fields } = getSnapshot();
     if (busy || !loaded || !isCurrent()) return;
     change({ busy: true, message: '' });
+    // The preview has stored it. After the submission it would invite the member to send it again.
+    if (action === 'submit') typed.fields = null;
     const outcome = await perform(action, fields).catch((error: unknown) => ({ error }));
     const pending = await isPending();
     if (!isCurrent()) return;
     const shown =
       'error' in outcome ? { message: options.failure(outcome.error, action, pending) } : outcome.shown;
     change({ ...shown, pending, busy: false });
-    if (!('isDone' in outcome)) return;
-    typed.fields = null;
-    options.onConfirmed();
+    if ('isDone' in outcome) options.onConfirmed();
   }
 
   return {

@@ -3,11 +3,12 @@ import { expect, test, vi } from 'vitest';
 import type { World } from '../../../../sandbox/world';
 import { apiRequest } from '../../../core/api';
 import type { Send } from '../../../core/request/scopedRequest';
+import { securePaymentStorage } from '../../../core/session/sessionStorage';
 import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { businessActionStorage } from '../businessActionStorage';
 import type { BusinessActionFields, BusinessActionKind } from './businessActionDraft';
-import { openBusinessAction } from './openBusinessActionForm';
+import { openBusinessAction, openBusinessActionForm } from './openBusinessActionForm';
 
 const BIND = 'POST /growth/attributions/bind';
 
@@ -116,6 +117,34 @@ test('a reply that comes while the member is elsewhere settles the record on the
   isCurrent = true;
   expect(await action.recover()).toMatchObject({ source: 'invite_code' });
   expect(sent(BIND)).toHaveLength(1);
+});
+
+test('what was submitted is not offered again when the member left while its outcome was noted', async () => {
+  const { world, signIn } = connectSandbox();
+  const { id: accountId } = world.accounts.lin;
+  const task = { kind: 'promotion', accountId, token: await signIn() } as const;
+  const typed = { fields: null };
+  async function open() {
+    let isHere = true;
+    const host = { submissionEnabled: true, showsPaidTargets: false, typed, onConfirmed() {} };
+    const form = openBusinessActionForm({ ...task, ...host, isCurrent: () => isHere });
+    form.open();
+    await vi.waitFor(() => expect(form.getSnapshot().loaded).toBe(true));
+    return { form, leave: () => (isHere = false) };
+  }
+  const { form, leave } = await open();
+  form.edit('code', inputsFor(world).promotion.code!);
+  form.run('preview');
+  await vi.waitFor(() => expect(form.getSnapshot().plan).not.toBeNull());
+  const { write } = securePaymentStorage;
+  vi.spyOn(securePaymentStorage, 'write').mockImplementation((key, text) => {
+    if (text.includes('"pending":false')) leave();
+    return write(key, text);
+  });
+  form.run('submit');
+  const slot = businessActionStorage(accountId, 'promotion:personal');
+  await vi.waitFor(async () => expect(await slot.read()).toMatchObject({ plan: null, pending: false }));
+  expect((await open()).form.getSnapshot().fields).toEqual({});
 });
 
 test('a record of another kind blocks its slot, and a page that was left sends nothing', async () => {
