@@ -93,7 +93,7 @@ test('switched on, an invoice is delivered; a lost reply is looked up, and an ed
   expect(invoice).toMatchObject({ status: 'issued', invoiceNo: '24330001' });
 });
 
-test('after a stop no progress shows, and a rejected delivery takes another number', async () => {
+test('after a stop no progress shows, nor during a look-up, and a rejected delivery takes another number', async () => {
   const { invoice, faults } = await open({ enabled: true });
   await openPanel();
   fill('手工审核说明', '已核对');
@@ -105,7 +105,12 @@ test('after a stop no progress shows, and a rejected delivery takes another numb
   await press('上传已有电子发票');
   await screen.findByText('正在传输：100%');
   await press('停止本次等待');
+  const answerNow = faults.hold('GET /account/access-context');
+  await press('查询原票据办理结果');
+  await screen.findByText('停止本次等待');
   expect(screen.queryByText(/^正在传输/)).toBeNull();
+  answerNow();
+  await screen.findByText(/^原阶段回执已核对/);
   await press('继续同一原 PDF 上传');
   await screen.findByText(/^文件传输完成；/);
 

@@ -259,7 +259,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     },
     cancel(): void {
       page.stop();
-      change({ picked: null, stage: 'interrupted' });
+      change({ picked: null, ...(state().stage !== 'awaiting_verification' && { stage: 'interrupted' }) });
       page.say('本次准备已取消，尚未确认的材料不会自动重新上传');
     },
   };

@@ -185,6 +185,9 @@ test('a material that has arrived is never called interrupted, even if the phone
   });
   await sent;
   expect(page.getSnapshot()).toMatchObject({ failed: true, stage: 'awaiting_verification' });
+  void page.load();
+  page.cancel();
+  expect(page.getSnapshot().stage).toBe('awaiting_verification');
 });
 
 const contextOf = ({ token, account, sandbox }: Life) => ({

@@ -72,7 +72,7 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
       {pending && (
         <Notice>原办理记录已保留。请先查询原票据，不要重新上传；文件传输完成不等于已交付或已开票。</Notice>
       )}
-      {stage === 'uploading' && panel.isRunning && <Notice>{`正在传输：${panel.percent}%`}</Notice>}
+      {stage === 'uploading' && panel.percent !== null && <Notice>{`正在传输：${panel.percent}%`}</Notice>}
       <StepButton
         title={requestStage === 'document-init' ? '继续同一原 PDF 上传' : '上传已有电子发票'}
         variant="dark"

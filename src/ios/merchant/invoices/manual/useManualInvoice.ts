@@ -45,7 +45,8 @@ export function useManualInvoice({ scope, invoice, typed, enabled }: ManualInvoi
   const [isReady, setReady] = useState(false);
   const [copy, setCopy] = useState<string | null>(null);
   const [file, setFile] = useState<MerchantInvoiceFile | null>(null);
-  const [percent, setPercent] = useState(0);
+  /** Only while a PDF is on its way. */
+  const [percent, setPercent] = useState<number | null>(null);
   const { active, busy, message, failed, run, askAndRun, say, stop } = useOperation([], {
     active: useIOSRouteFocus().focused,
     sentenceFor: writeFailure('操作结果尚未确认，请查询原票据，不要重复上传'),
@@ -126,10 +127,12 @@ export function useManualInvoice({ scope, invoice, typed, enabled }: ManualInvoi
 
     upload: direct(async ({ signal, isCurrent }, persist) => {
       if (!file) return;
-      setPercent(0);
-      await uploadMerchantInvoice(scope, draft, file, signal, enabled, isCurrent, persist, (sent) => {
-        if (isCurrent()) setPercent(sent);
-      });
+      const show = (sent: number | null) => isCurrent() && setPercent(sent);
+      try {
+        await uploadMerchantInvoice(scope, draft, file, signal, enabled, isCurrent, persist, show);
+      } finally {
+        setPercent(null);
+      }
       return '文件传输完成；尚未确认票据交付，请核对后继续。';
     }),
 
