@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { createViewState } from '../../core/createViewState';
 import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { usePagedList } from '../../core/paging/usePagedList';
@@ -22,6 +23,22 @@ interface Filter {
 
 type Reasons = Partial<Record<ContentAction, string>>;
 
+/** Leaving the app closes a review. What was typed in it is there when the same one is opened again. */
+function createTypedReasons() {
+  const reasons = new Map<string, Reasons>();
+  const view = createViewState({ hasAny: false });
+  return {
+    ...view,
+    of: ({ id }: ManagedContentRow): Reasons => reasons.get(id) ?? {},
+    keep({ id }: ManagedContentRow, typed: Reasons): void {
+      reasons.set(id, typed);
+      const hasAny = [...reasons.values()].flatMap(Object.values).some(isFilledText);
+      // The whole list is drawn again with each change.
+      if (hasAny !== view.getSnapshot().hasAny) view.change({ hasAny });
+    },
+  };
+}
+
 export const allOf = (kind: ManagedContentKind): Filter => ({ kind, status: 'all', search: '' });
 
 const lower = (text: string) => text.toLowerCase();
@@ -40,10 +57,8 @@ export function useContentRecords(token: string, communityId: string) {
   const pages = useScoped([token, communityId, kind, generation], () =>
     createContentPages({ token, communityId, kind }),
   );
-  // Leaving the app closes a review. What was typed in it is there when the same one is opened again.
-  const reasons = useScoped([token, communityId], () => new Map<string, Reasons>());
-  const [hasReason, setHasReason] = useState(false);
-  useIOSUnsavedChanges(hasReason);
+  const reasons = useScoped([token, communityId], createTypedReasons);
+  useIOSUnsavedChanges(useViewState(reasons).hasAny);
   const { actorId, denied, observed, selected } = useViewState(pages);
   const list = usePagedList<ManagedContentRow>({
     scopeKey: String(useOpaqueRenderKey(pages)),
@@ -61,11 +76,6 @@ export function useContentRecords(token: string, communityId: string) {
   const isWithinReach = (row: ManagedContentRow) => isShown(row) && !now.current.isWaiting;
   const openRow = selected && shown.includes(selected) ? selected : null;
 
-  function keepReasons({ id }: ManagedContentRow, typed: Reasons): void {
-    reasons.set(id, typed);
-    setHasReason([...reasons.values()].flatMap(Object.values).some(isFilledText));
-  }
-
   function actionsFor(row: ManagedContentRow): IOSContentManagementActionsProps | null {
     const sourcePage = pages.sourcePages.get(row.id);
     if (!actorId || !sourcePage) return null;
@@ -74,11 +84,11 @@ export function useContentRecords(token: string, communityId: string) {
       row,
       sourcePage,
       current: () => isWithinReach(row),
-      reasonTypedFor: (action) => reasons.get(row.id)?.[action] ?? '',
-      onReason: (action, reason) => keepReasons(row, { ...reasons.get(row.id), [action]: reason }),
+      reasonTypedFor: (action) => reasons.of(row)[action] ?? '',
+      onReason: (action, reason) => reasons.keep(row, { ...reasons.of(row), [action]: reason }),
       onDenied: () => pages.change({ denied: true, selected: null }),
       onObserved(fresh, text, page) {
-        keepReasons(row, {});
+        reasons.keep(row, {});
         if (!isShown(row)) return;
         pages.sourcePages.set(fresh.id, page);
         list.updateItems((rows) => rows.map((other) => (other.id === fresh.id ? fresh : other)));
