@@ -40,11 +40,19 @@ export function createHands({ faults, quietFor }: Device, views: Views) {
     }
   }
 
+  /** A window that has just opened takes no touch yet, nor the back button. */
+  const isOpening = () =>
+    visible().some(
+      ({ view, parent }) =>
+        view.props.pointerEvents === 'none' && parent?.parent && isModal(parent.parent.view),
+    );
+
   /** Until nothing loads and nothing is drawn any more. A screen that never rests is taken as it is. */
   async function rest(): Promise<void> {
     const end = Date.now() + 3000;
     // Several looks in a row: on a busy machine, time passes without the app having had its turn.
-    for (let calm = 0; calm < 4 && Date.now() < end; calm = quietFor() > 15 ? calm + 1 : 0) await pause(10);
+    for (let calm = 0; calm < 4 && Date.now() < end; calm = quietFor() > 15 && !isOpening() ? calm + 1 : 0)
+      await pause(10);
   }
 
   async function reach(name: Name, suits: (box: Box) => boolean): Promise<Box> {

@@ -1,5 +1,3 @@
-import { setTimeout as pause } from 'node:timers/promises';
-
 import { expect, test as plainTest } from 'vitest';
 
 import { createSandbox } from '../sandbox/sandbox';
@@ -8,7 +6,6 @@ import type { Place } from '../scripts/places';
 import type { App } from '../src/app/startApp';
 import { createRoute, type Route } from '../src/navigation/routes';
 import type { AppState } from '../src/platform/ports';
-import { LOOK_MS } from '../src/ui/useSeen';
 import { bundle } from './bundle';
 import { createDevice, emptyDisk, INSETS, SCREEN, type Start } from './device';
 import { createHands } from './hands';
@@ -125,8 +122,6 @@ export function startPhone({
     async back(): Promise<void> {
       const modal = hands.visible().find(({ view }) => isModal(view));
       if (!modal) return tell('hardwareBackPress');
-      // A window that has just opened doesn't take the button yet.
-      await pause(LOOK_MS);
       await hands.rest();
       views.send(modal.view, 'topRequestClose');
       await hands.rest();
