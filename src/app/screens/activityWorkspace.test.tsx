@@ -91,6 +91,7 @@ test('a look at another app costs neither the organiser’s text nor the outcome
   await screen.findByText('公开展示：已上架');
   type('可选，最多1000字', '场地漏水');
   await leaveAndReturn();
+  for (const step of ['报名名单', '返回活动详情', '延期或取消活动', '收起主办方操作']) await press(step);
   await press('活动上下架');
   await screen.findByDisplayValue('场地漏水');
   await press('关闭上下架管理');

@@ -32,6 +32,8 @@ export function ActivityCard({ activity, scope, state, workspace, onComplete }: 
   const reason = fulfillmentUnavailableReason(activity);
   // Everything else in the card would remove the organiser's panel, and with it a change that is on its way.
   const isHeld = isEditing(state) || state.registrationRead === 'all';
+  // Folded, the listing's panel may still hold a reason.
+  const isCovered = registrationsOpen || organizerOpen;
 
   return (
     <View style={!isLive && styles.hidden} aria-hidden={!isLive}>
@@ -42,9 +44,9 @@ export function ActivityCard({ activity, scope, state, workspace, onComplete }: 
         <Text role="heading" style={styles.title}>
           {activity.title}
         </Text>
-        {!registrationsOpen && !organizerOpen && (
+        <View style={isCovered && styles.hidden} aria-hidden={isCovered}>
           <AndroidActivityDraftEntry {...panelScope} {...workspace.draftEntry} />
-        )}
+        </View>
         <Text style={[styles.line, styles.spaced]}>{summaryOf(activity)}</Text>
         {!registrationsOpen && (
           <ButtonRow>
