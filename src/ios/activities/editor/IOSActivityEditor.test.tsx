@@ -120,7 +120,7 @@ test('leaving the app during a write stops it and locks the form', async () => {
 });
 
 test('a save that the app left before it went out locks nothing, and its edit can be restored', async () => {
-  const { sent, show } = await editing();
+  const { activity, sent, show } = await editing();
   const { write } = secureStore;
   let goOn = () => {};
   const writing = vi.spyOn(secureStore, 'write').mockImplementationOnce(async (...entry) => {
@@ -139,6 +139,14 @@ test('a save that the app left before it went out locks nothing, and its edit ca
   await answer('确认');
   await waitFor(() => expect(title().value).toBe('河边朗读会'));
   expect(sent(PATCH)).toHaveLength(0);
+
+  activity.updatedAt = '2099-01-01T00:00:00.000Z';
+  show();
+  await formOpens();
+  await waitFor(() => expect(title().readOnly).toBe(false));
+  fill('活动名称', '河边的夜读');
+  await choose('保存活动草稿');
+  await screen.findByText('活动草稿已保存，已核对保存后的资料');
 });
 
 test('an edit is kept on leaving and restored though a question has no hint, but not over a changed activity', async () => {

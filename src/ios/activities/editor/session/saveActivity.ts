@@ -1,9 +1,10 @@
 import { ensure } from '../../../../core/ensure';
+import { isSameJson } from '../../../../core/journal/fingerprints';
 import { fieldsOf } from '../../../../core/request/apiError';
 import { readFailure, writeFailure } from '../../../failureSentences';
 import { activityPath, type ManagedActivityRecord } from '../../managedActivity';
 import { assertActivityOperation } from '../../operationRules';
-import { draftOfActivity } from '../activityDraft';
+import { baseOfActivity, draftOfActivity } from '../activityDraft';
 import { activityPayload, assertActivitySaved } from '../activityPayload';
 import {
   activityDraftCasEnabled,
@@ -38,8 +39,13 @@ function activityWrite(
 
   async function persistEdit({ change, isCurrent }: EditorOperation): Promise<void> {
     if (!editSlot || journal) return;
-    const revision = state().editRecord?.revision ?? 0;
+    const { editRecord: kept } = state();
+    let revision = kept?.revision ?? 0;
     try {
+      // An edit of an earlier state can't be restored any more, and as long as it's kept, no other can be saved.
+      if (kept && !kept.pending && !kept.discarded && !isSameJson(kept.base, baseOfActivity(baseline))) {
+        ({ revision } = await editSlot.discard(revision, isCurrent));
+      }
       journal = await editSlot.save(draft, baseline, revision, isCurrent, publish ? 'publish' : 'save');
     } catch (error) {
       // Its revision is needed for the next save, also when the stay has ended.
