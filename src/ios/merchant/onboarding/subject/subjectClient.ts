@@ -19,8 +19,6 @@ import { merchantSubjectSource, prepareMerchantSubject, profileRevision } from '
 
 export const merchantSubjectWriteEnabled = shutFlag('merchantSubjectWriteEnabled');
 
-/** Only these prove that a save which left had no effect. */
-
 const requireSubjectOwner = ownerCheck(
   () => new MerchantSubjectAccessError('当前商户办理权限尚未确认，请刷新原申请'),
 );
@@ -89,6 +87,7 @@ export async function saveMerchantSubject(
       hasLeft = true;
       return await merchantRequest(context, profileRoot(context), signal, { method: 'PUT', body: payload });
     } catch (error) {
+      // Only a refusal proves that a save which left had no effect.
       if (!hasLeft || isRefusal(error) || isAccessRefusal(error)) {
         await journal.write({ ...intent, stage: 'rejected' });
       }
