@@ -63,7 +63,6 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     [...pendingChanges.values()].filter(({ screen }) => screen === place);
   const hasWork = (place: AppScreen) =>
     pendingOn(place).some((entry) => entry.dirty() || entry.blocked?.() === true);
-  const isBlocked = () => pendingOn(current.screen).some((entry) => entry.blocked?.());
   const tabsOf = (screen: AppScreen) => [...rootTabSets.values()].find((tabs) => tabs.screen === screen);
 
   function show(route: Route) {
@@ -147,7 +146,9 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
   let newestWaiting = {};
   async function performWhenFree<T>(target: Route, action: () => T | Promise<T>): Promise<T | false> {
     const own = (newestWaiting = {});
-    while (busy || openDialog() || isBlocked()) {
+    const mustWait = () =>
+      busy || openDialog() !== null || pendingOn(current.screen).some((entry) => entry.blocked?.());
+    while (mustWait()) {
       await pause(systemClock, LOOK_AGAIN_MS);
       if (newestWaiting !== own) return false;
     }
