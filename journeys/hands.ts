@@ -69,6 +69,15 @@ export function createHands(page: () => Page) {
       };
     },
 
+    async waitUntilInSight(content: string | RegExp): Promise<void> {
+      await expect
+        .poll(async () => {
+          const box = await hands.text(content).boundingBox();
+          return box !== null && box.y >= 0 && box.y < page().viewportSize()!.height;
+        })
+        .toBe(true);
+    },
+
     /** Rows far down are only there once the member has come near them. */
     async scrollTo(row: Locator): Promise<void> {
       await page().mouse.move(195, 500);

@@ -8,11 +8,6 @@ const phone = startPhone();
 const { button, text } = phone;
 const { world, faults, sent } = phone.sandbox;
 
-async function isInSight(content: string | RegExp): Promise<boolean> {
-  const box = await text(content).boundingBox();
-  return box !== null && box.y >= 0 && box.y < phone.page.viewportSize()!.height;
-}
-
 test('an owner approves an invoice whose reply is lost, sees it issued, and is refused a refund decision', async () => {
   const { invoiceRequestNo } = addApplication(world);
   await phone.signIn();
@@ -20,7 +15,7 @@ test('an owner approves an invoice whose reply is lost, sees it issued, and is r
   await button('社群管理').click();
   await button('发票管理').click();
   await button(`查看申请 ${invoiceRequestNo}`).click();
-  await expect.poll(() => isInSight(`审核原申请：${invoiceRequestNo}`)).toBe(true);
+  await phone.waitUntilInSight(`审核原申请：${invoiceRequestNo}`);
   await button('非学历教育服务 · 服务端税率 3.00%').click();
   await phone.page.getByLabel('开票审核说明').fill('抬头与金额已核对');
   faults.once(APPROVE, { lost: 'after' });
@@ -47,7 +42,7 @@ test('an owner approves an invoice whose reply is lost, sees it issued, and is r
     .getByRole('button', { name: /^核对退款/ })
     .last()
     .click();
-  await expect.poll(() => isInSight(/^原退款单号/)).toBe(true);
+  await phone.waitUntilInSight(/^原退款单号/);
   await phone.page.getByLabel('审核理由').fill('情况属实');
   await button('确认批准退款').click();
   await button('确认提交').click();

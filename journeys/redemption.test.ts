@@ -14,19 +14,23 @@ async function openForm() {
   await button('准备兑换码批次').click();
 }
 
-test('an owner creates one batch though the reply is lost and the app killed, and disables a code', async () => {
-  await phone.signIn();
-  await openForm();
+async function confirmBatch(quantity: string) {
   await phone.page.getByRole('radio', { name: '活动' }).click();
   await button('旧书交换日').click();
   await button(/^票种：/)
     .first()
     .click();
-  await phone.page.getByLabel('生成数量（1–500）').fill('3');
+  await phone.page.getByLabel('生成数量（1–500）').fill(quantity);
   await button('预览本次操作').click();
+  await button('确认本次生成').click();
+}
+
+test('an owner creates one batch though the reply is lost and the app killed, disables a code, and sees the next batch made', async () => {
+  await phone.signIn();
+  await openForm();
   faults.once(CREATE, { lost: 'after' });
   faults.once(`GET ${BASE}/operations/{requestKey}`, { lost: 'before' });
-  await button('确认本次生成').click();
+  await confirmBatch('3');
   await text('处理结果暂未确认，请先查看结果，不要重复提交').waitFor();
 
   await openForm();
@@ -46,4 +50,8 @@ test('an owner creates one batch though the reply is lost and the app killed, an
   await text('已停用').waitFor();
   await phone.back();
   await phone.heading('兑换码列表').waitFor({ state: 'hidden' });
+
+  await button('准备兑换码批次').click();
+  await confirmBatch('2');
+  await phone.waitUntilInSight('生成成功，共 2 张兑换码');
 });

@@ -1,5 +1,5 @@
 import { isConfirmed } from '../core/isConfirmed';
-import { Notice, Screen, SpacedButton } from '../ui/widgets';
+import { Notice, Outcome, Screen, SpacedButton } from '../ui/widgets';
 import type { ButtonProps } from '../ui/widgets/Button';
 
 /** A page of nothing but one sentence. */
@@ -14,7 +14,7 @@ export function NoticePage({ children }: { children: string }) {
 /** What a step has changed shows below, beside its button. */
 export function MessageLine({ message, failed }: { message: string; failed: boolean }) {
   if (message === '') return null;
-  return <Notice quiet={!failed}>{message}</Notice>;
+  return <Outcome inPlace={!failed}>{message}</Outcome>;
 }
 
 interface StepButtonProps extends Omit<ButtonProps, 'onPress'> {

@@ -1,4 +1,3 @@
-import { PageSightContext } from './pageSight';
 import { Button } from './widgets/Button';
 import { Empty } from './widgets/Empty';
 import { Notice } from './widgets/Notice';
@@ -16,18 +15,9 @@ export interface AndroidListStatusProps {
   onRetry: () => void;
 }
 
-/** It changes with every reload, and answers nothing that the page should scroll to. */
-function State({ children }: { children: string }) {
-  return (
-    <PageSightContext value={null}>
-      <Notice>{children}</Notice>
-    </PageSightContext>
-  );
-}
-
 export function AndroidListStatus(list: AndroidListStatusProps) {
   const { loading, error, count, total, name, unit, emptyMessage, onRetry } = list;
-  if (loading) return <State>{count > 0 ? '正在更新，以下为上次加载的内容' : `正在加载${name}…`}</State>;
+  if (loading) return <Notice>{count > 0 ? '正在更新，以下为上次加载的内容' : `正在加载${name}…`}</Notice>;
   if (error)
     return (
       <>
@@ -38,7 +28,7 @@ export function AndroidListStatus(list: AndroidListStatusProps) {
     );
   return (
     <>
-      <State>{`共 ${total} ${unit} · 当前显示 ${count} ${unit} · 每批 10 ${unit}`}</State>
+      <Notice>{`共 ${total} ${unit} · 当前显示 ${count} ${unit} · 每批 10 ${unit}`}</Notice>
       {count === 0 && <Empty>{emptyMessage}</Empty>}
     </>
   );

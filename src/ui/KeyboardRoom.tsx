@@ -10,7 +10,6 @@ import {
 import { StyleSheet, View } from 'react-native';
 
 import { keyboard } from '../platform/keyboard';
-import { lastTouch } from './lastTouch';
 
 interface Room {
   isMade: boolean;
@@ -36,11 +35,7 @@ export function KeyboardRoom({ children }: { children?: ReactNode }) {
   const isMade = covered > 0;
   const room = useMemo(() => ({ isMade, standAside }), [isMade, standAside]);
   return (
-    <View
-      style={styles.fill}
-      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-      onStartShouldSetResponderCapture={seeTouch}
-    >
+    <View style={styles.fill} onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
       <View style={[styles.fill, { marginBottom: covered }]} testID="keyboard-room">
         <RoomContext.Provider value={room}>{children}</RoomContext.Provider>
       </View>
@@ -55,11 +50,6 @@ export const useIsAboveKeyboard = (): boolean => useContext(RoomContext)?.isMade
 export function useOwnKeyboardRoom(active: boolean): void {
   const standAside = useContext(RoomContext)?.standAside;
   useEffect(() => (active ? standAside?.() : undefined), [active, standAside]);
-}
-
-function seeTouch(): boolean {
-  lastTouch.begin();
-  return false;
 }
 
 const styles = StyleSheet.create({ fill: { flex: 1 } });

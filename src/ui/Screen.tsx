@@ -9,12 +9,11 @@ import {
   type ViewStyle,
 } from 'react-native';
 
-import { lastTouch } from './lastTouch';
 import { AndroidAppearanceBackdrop, BackdropCover } from './appearance/AndroidAppearanceBackdrop';
 import { useResolvedAppearance } from './appearance/useAndroidAppearance';
 import { IOSKeyboardAvoidingFrame } from './ios/IOSKeyboardAvoidingFrame';
 import { androidPageStyles, AndroidShellInsetsContext } from './pageChrome';
-import { PageSightContext, usePageSight } from './pageSight';
+import { goOn, PageSightContext, usePageSight } from './pageSight';
 import { PullToRefresh } from './PullToRefresh';
 import { SafeArea } from './SafeArea';
 import { useAndroidScrollMemory } from './scrollMemory/useAndroidScrollMemory';
@@ -125,7 +124,7 @@ export function Screen(props: ScreenProps) {
     onContentSizeChange: memory.onContentSizeChange,
     ...(scrollKey ? { onScroll: memory.onScroll } : {}),
     ...userScroll((event) => {
-      lastTouch.clear();
+      goOn();
       memory.onScrollBeginDrag(event);
     }),
   };

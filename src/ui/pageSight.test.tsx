@@ -6,20 +6,20 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { whilePicking } from '../core/currentness/whilePicking';
 import { leaveAndReturn } from '../core/testing/hands';
 import { KeyboardRoom } from './KeyboardRoom';
-import { lastTouch } from './lastTouch';
 import { Screen } from './Screen';
-import { Button, Field, Notice } from './widgets';
+import { Button, Field, Notice, Outcome } from './widgets';
 
 let say: (sentence: string) => void;
 
-/** Scrolled by 900, with its notice above the window. */
-function Page() {
-  const [message, setMessage] = useState('共 10 条');
+/** Scrolled by 900, with its messages above the window. Only the outcome may move it. */
+function Page({ inPlace }: { inPlace: boolean }) {
+  const [message, setMessage] = useState('请填写活动资料');
   say = setMessage;
   return (
     <KeyboardRoom>
       <Screen>
         <Notice>{message}</Notice>
+        <Outcome inPlace={inPlace}>{message}</Outcome>
         <Field placeholder="标题" />
         <Button title="保存" />
       </Screen>
@@ -33,26 +33,33 @@ function Page() {
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
-    return new DOMRect(0, /^(共 \d+ 条|已保存)$/.test(this.textContent) ? -600 : 0, 390, 40);
+    return new DOMRect(0, /^(请填写活动资料|已保存)$/.test(this.textContent) ? -600 : 0, 390, 40);
   });
 });
 
-const touch = () => fireEvent.mouseDown(screen.getByText('保存'));
+function touch(where = screen.getByText('保存')): void {
+  fireEvent.mouseDown(where);
+  fireEvent.mouseUp(where);
+}
 const type = () => fireEvent.change(screen.getByPlaceholderText('标题'), { target: { value: '春游' } });
 
-test.each<[how: string, meanwhile: () => unknown, offset: number, sentence?: string]>([
+test.each<[how: string, meanwhile: () => unknown, offset: number, inPlace?: boolean]>([
   ['after a press', touch, 0],
+  ['long after the press', () => (touch(), vi.advanceTimersByTime(60_000)), 0],
   ['after a press and the choice of a file', () => (touch(), whilePicking(leaveAndReturn)), 0],
-  ['beside a row that shows the same', () => (touch(), lastTouch.answeredInPlace()), 900],
-  ['as a count that goes on', touch, 900, '共 11 条'],
+  ['beside a row that shows the same', touch, 900, true],
   ['by itself', () => {}, 900],
-  ['after a press on another page', () => fireEvent.mouseDown(screen.getByText('别处')), 900],
+  ['after a press on another page', () => touch(screen.getByText('别处')), 900],
+  [
+    'once the member has tapped into a field',
+    () => (touch(), touch(screen.getByPlaceholderText('标题'))),
+    900,
+  ],
   ['while the member types on', () => (touch(), type()), 900],
   ['while the member scrolls', () => (touch(), fireEvent.wheel(screen.getByText('保存'))), 900],
   ['after a look at another app', () => (touch(), leaveAndReturn()), 900],
-  ['long after the press', () => (touch(), vi.advanceTimersByTime(60_000)), 900],
-])('a sentence above the window that comes %s', async (_, meanwhile, offset, sentence = '已保存') => {
-  render(<Page />);
+])('a sentence above the window that comes %s', async (_, meanwhile, offset, inPlace = false) => {
+  render(<Page inPlace={inPlace} />);
   let scroller = screen.getByText('保存').parentElement!;
   while (getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement!;
   scroller.scrollTop = 900;
@@ -60,7 +67,7 @@ test.each<[how: string, meanwhile: () => unknown, offset: number, sentence?: str
   await act(async () => vi.advanceTimersByTime(1000));
 
   await meanwhile();
-  act(() => say(sentence));
+  act(() => say('已保存'));
   // The second tap of a double tap still finds the button.
   await act(async () => vi.advanceTimersByTime(250));
   expect(scroller.scrollTop).toBe(900);
@@ -72,8 +79,7 @@ test('a page that draws only the rows near by comes up to an answer far above th
   const posts = Array.from({ length: 200 }, (_, place) => <Text key={place}>{`第 ${place} 条`}</Text>);
   const list = (message: string) => (
     <KeyboardRoom>
-      <Screen virtualized>
-        {message !== '' && <Notice>{message}</Notice>}
+      <Screen virtualized keptAbove={message !== '' && <Outcome>{message}</Outcome>}>
         {posts}
       </Screen>
     </KeyboardRoom>

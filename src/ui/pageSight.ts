@@ -9,22 +9,18 @@ import {
 } from 'react';
 import type { View } from 'react-native';
 
-import { isPicking } from '../core/currentness/whilePicking';
-import { appLifecycle } from '../platform/appLifecycle';
-import { useIOSRouteFocus } from './ios/routeContext';
-import { lastTouch } from './lastTouch';
+import { onLeaving } from '../core/currentness/whilePicking';
 import { spacing } from './tokens';
+import { LOOK_MS } from './useSeen';
 
 type Mark = RefObject<View | null>;
 
 interface PageSight {
   /** To be asked first of all about each touch on the page. It takes none. */
   seeTouch(): boolean;
-  /** Whether the page's next sentence may be the answer to a touch. */
-  awaitsAnswer(): boolean;
   /** Scrolls until the mark stands at the top of the page. */
   show(mark: Mark): void;
-  /** Scrolls up to a sentence that answers a press, if it's above the window. */
+  /** Scrolls up to what answers a touch, if it's above the window and the member hasn't gone on. */
   showAnswer(mark: Mark): void;
 }
 
@@ -40,69 +36,55 @@ interface Page {
   scrollTo: (offset: number) => void;
 }
 
-/** Answers are looked for here alone: a page behind it says something too, and must keep its place. */
+/** Where the member has touched something last, until they go on. */
 let touchedPage: PageSight | null = null;
+
+/** The member scrolls, types or leaves. No page may take them away from there. */
+export function goOn(): void {
+  touchedPage = null;
+}
 
 function createPageSight({ frame, content, headerHeight, scrollTo }: Page): PageSight {
   function bring(mark: Mark, room: number): void {
     const within = content();
     if (!mark.current || !within) return;
-    lastTouch.clear();
+    goOn();
     mark.current.measureLayout(within, (_x, y) => scrollTo(Math.max(0, y - headerHeight.current - room)));
   }
 
   function bringIfAbove(mark: Mark): void {
-    if (!sight.awaitsAnswer()) return;
+    if (touchedPage !== sight) return;
     frame.current?.measureInWindow((_left, top) =>
       mark.current?.measureInWindow((_x, y, _width, height) => {
-        if (y + height / 2 >= top + headerHeight.current) return;
-        lastTouch.afterDoubleTap(() => sight.awaitsAnswer() && bring(mark, spacing.md));
+        if (y + height / 2 < top + headerHeight.current) bring(mark, spacing.md);
       }),
     );
   }
 
+  // The second tap of a double tap has to find what the first one did still in its place.
   const sight: PageSight = {
     seeTouch() {
       touchedPage = sight;
       return false;
     },
-    awaitsAnswer: () => touchedPage === sight && lastTouch.awaitsAnswer(),
-    show: (mark) => lastTouch.afterDoubleTap(() => bring(mark, 0)),
-    showAnswer: (mark) => requestAnimationFrame(() => bringIfAbove(mark)),
+    show: (mark) => void setTimeout(bring, LOOK_MS, mark, 0),
+    showAnswer: (mark) => void setTimeout(bringIfAbove, LOOK_MS, mark),
   };
   return sight;
 }
 
 export function usePageSight(page: Page): PageSight {
   const [sight] = useState(() => createPageSight(page));
-  const { focused } = useIOSRouteFocus();
-  // What stands there when a page opens or comes back answers nothing.
-  useEffect(() => lastTouch.clear(), [focused]);
-  useEffect(
-    () => appLifecycle.onState((state) => state !== 'active' && !isPicking() && lastTouch.clear()),
-    [],
-  );
+  useEffect(() => onLeaving(goOn), []);
   return sight;
 }
 
-/**
- * The words by which a sentence may answer a press. One that trails off ("正在提交…") only bridges the time until the
- * answer, and a count that goes on is none.
- */
-export function answerIn(sentence: ReactNode): string {
-  const words = [sentence].flat(9).map(String).join('').replace(/\d+/g, '');
-  return words.endsWith('…') ? '' : words;
-}
-
-/** Whenever the sentence says something new, the page scrolls up to it where that is needed. */
-export function useAnswerInSight(sentence: ReactNode, quiet: boolean): Mark {
+/** Whenever a form's answer changes, the page scrolls up to the mark where that is needed. */
+export function useAnswerInSight(answer: ReactNode): Mark {
   const sight = useContext(PageSightContext);
   const mark = useRef<View>(null);
-  const answer = answerIn(sentence);
   useEffect(() => {
-    if (!answer) return;
-    if (quiet) lastTouch.answeredInPlace();
-    else sight?.showAnswer(mark);
-  }, [sight, answer, quiet]);
+    if (answer) sight?.showAnswer(mark);
+  }, [sight, answer]);
   return mark;
 }

@@ -17,6 +17,7 @@ export { GlyphIcon } from './widgets/GlyphIcon';
 export { Header } from './widgets/Header';
 export { Hero } from './widgets/Hero';
 export { Notice } from './widgets/Notice';
+export { Outcome } from './widgets/Outcome';
 export { Pager } from './widgets/Pager';
 export { RadioGroup } from './widgets/RadioGroup';
 export { RecordCard, RecordLine, RecordNote } from './widgets/RecordCard';

@@ -9,7 +9,7 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { appLifecycle } from '../../platform/appLifecycle';
 import { isInForeground } from '../../platform/foreground';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, Empty, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Card, Empty, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import type { BlockedUser } from './blockedUsers';
 import { createAndroidBlockedUsersClient } from './createAndroidBlockedUsersClient';
 
@@ -74,7 +74,7 @@ export function AndroidBlockedUsersScreen({ accountId, token, navigate }: Androi
         title="已屏蔽用户"
         action={<Button title="返回" variant="light" onPress={goBack} />}
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {error !== '' && <Notice danger>{error}</Notice>}
       {page > 0 && !loading && !needsRefresh && total === 0 && <Empty>暂无已屏蔽用户</Empty>}
       {items.map((item) => (

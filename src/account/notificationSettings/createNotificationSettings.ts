@@ -2,7 +2,6 @@ import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { androidUserCopy } from '../../core/messages/mobileErrorMessage';
 import { userFacingError } from '../../core/messages/userFacing';
-import { lastTouch } from '../../ui/lastTouch';
 import type { ApiRequest, ApiRequestOptions } from '../../core/request/apiClient';
 import type {
   PushRegistrationOptions,
@@ -101,7 +100,6 @@ export function createNotificationSettings(options: NotificationSettingsOptions)
       const preferences = await askPreferences(once);
       if (answered[key] !== value || preferences[key] !== value)
         throw new Error('通知偏好目标状态未生效，请刷新');
-      lastTouch.answeredInPlace();
       return { preferences, message: '通知偏好已保存；关闭系统通知不影响站内动态。' };
     });
 
@@ -124,7 +122,6 @@ export function createNotificationSettings(options: NotificationSettingsOptions)
       readStoppedDevice(await request(path, { ...once, method: 'DELETE' }, token), accountId, deviceId);
       const devices = await askDevices(once);
       if (isActiveIn(devices)) throw new Error('设备仍在启用，请刷新');
-      lastTouch.answeredInPlace();
       return { devices, message: '该设备已停止接收系统通知；站内动态仍会保留。' };
     });
 

@@ -7,10 +7,10 @@ import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { AndroidRootPageIntro } from '../../ui/pageChrome';
 import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, ChoiceRow, choicesOf, Empty, Notice, Screen } from '../../ui/widgets';
+import { Button, Card, ChoiceRow, choicesOf, Empty, Notice, Outcome, Screen } from '../../ui/widgets';
 import { NOTIFICATION_CATEGORIES } from './notification';
 import { NotificationCard } from './NotificationCard';
-import { useNotifications } from './useNotifications';
+import { REMOVED, useNotifications } from './useNotifications';
 
 export interface NotificationsScreenProps {
   token: string;
@@ -34,14 +34,18 @@ export function NotificationsScreen({ token, navigate }: NotificationsScreenProp
   const { items, visibleItems, total, loading, error } = list;
   const shown = visibleItems.filter(({ category }) => tab === 'all' || category === tab);
   const unread = items.filter(({ readAt }) => !readAt).length;
-  return (
-    <Screen virtualized androidCompact androidScrollKey={tab} {...pagedScreenProps(list)}>
+  const head = (
+    <>
       <AndroidRootPageIntro
         title="社群消息与互动"
         actionLabel="通知偏好"
         onAction={() => navigate('notificationSettings')}
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace={message === REMOVED}>{message}</Outcome>}
+    </>
+  );
+  return (
+    <Screen virtualized androidCompact androidScrollKey={tab} keptAbove={head} {...pagedScreenProps(list)}>
       {error !== '' && <Notice danger>{error}</Notice>}
       <Card>
         <View style={styles.spread}>

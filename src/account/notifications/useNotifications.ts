@@ -10,8 +10,10 @@ import { usePagedList } from '../../core/paging/usePagedList';
 import type { Navigate } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { systemClock } from '../../platform/clock';
-import { lastTouch } from '../../ui/lastTouch';
 import { type MemberNotification, readNotification } from './notification';
+
+/** The row is gone, and the member stays there. */
+export const REMOVED = '动态已从你的列表中删除。';
 
 /** The member's notifications and what can be done with them. The list changes only after the server has agreed. */
 export function useNotifications(token: string, navigate: Navigate) {
@@ -69,8 +71,7 @@ export function useNotifications(token: string, navigate: Navigate) {
     setBusyId(id);
     await after(send('DELETE', encodeURIComponent(id)), '动态删除失败', () => {
       list.updateItems((items) => items.filter((item) => item.id !== id), -1);
-      setMessage('动态已从你的列表中删除。');
-      lastTouch.answeredInPlace();
+      setMessage(REMOVED);
       // The later pages have moved up by one, so that the next of them would skip a notification.
       if (hasMore.current) list.refresh();
     });

@@ -6,7 +6,7 @@ import { InitialAvatar } from '../../social/people/InitialAvatar';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { useDisplayUri } from '../../ui/useDisplayUri';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, Field, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { Button, Card, Field, Header, Notice, Outcome, Screen, SectionTitle } from '../../ui/widgets';
 import { MAX_BIO_LENGTH, MAX_NICKNAME_LENGTH } from './profileRules';
 import { AndroidProfileRevisionNotice } from './revision/AndroidProfileRevisionNotice';
 import { type ProfileOwner, useProfileForm } from './useProfileForm';
@@ -28,7 +28,7 @@ export function ProfileAndroid({ navigate, ...owner }: ProfileOwner & { navigate
         title="个人资料"
         action={<Button title="返回" variant="light" onPress={() => navigate('account')} />}
       />
-      {state.message !== '' && <Notice>{state.message}</Notice>}
+      {state.message !== '' && <Outcome>{state.message}</Outcome>}
       {state.reading && <Notice>正在读取最新资料…</Notice>}
       {state.readError !== '' && (
         <>

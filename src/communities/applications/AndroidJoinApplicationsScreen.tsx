@@ -4,7 +4,7 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
-import { Button, type Choice, ChoiceRow, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, type Choice, ChoiceRow, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { ApplicationCard, ApplicationDetail } from './ApplicationCards';
 import type { ApplicationFilter } from './createApplicationReads';
 import { NOT_A_REVIEWER } from './createJoinReviewClient';
@@ -44,28 +44,34 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
   }
   useAndroidLocalBack('joinApplications', detail !== null, goBack);
 
-  return (
-    <Screen
-      androidCompact
-      virtualized
-      refreshing={list.loading}
-      onRefresh={page.refresh}
-      loadingMore={list.loadingMore}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+  const isOpen = page.isPermitted && !page.isAccessLost;
+  const head = (
+    <>
       {navigate ? (
         <AndroidSubpageHeader title="入群申请" backLabel="返回社群管理" onBack={goBack} />
       ) : (
         <Header eyebrow="JOIN REQUESTS" title="入群申请" />
       )}
-      {page.isPermitted && !page.isAccessLost ? (
+      {isOpen && <ChoiceRow choices={FILTERS} selected={page.filter} onSelect={page.selectFilter} />}
+      {isOpen && operation.message !== '' && (
+        <Outcome inPlace={!operation.failed} danger={operation.failed}>
+          {operation.message}
+        </Outcome>
+      )}
+    </>
+  );
+  return (
+    <Screen
+      androidCompact
+      virtualized
+      keptAbove={head}
+      refreshing={list.loading}
+      onRefresh={page.refresh}
+      loadingMore={list.loadingMore}
+      onEndReached={list.hasMore ? list.loadMore : undefined}
+    >
+      {isOpen ? (
         <>
-          <ChoiceRow choices={FILTERS} selected={page.filter} onSelect={page.selectFilter} />
-          {operation.message !== '' && (
-            <Notice danger={operation.failed} quiet={!operation.failed}>
-              {operation.message}
-            </Notice>
-          )}
           {page.formError !== '' && <Notice danger>{page.formError}</Notice>}
           {page.journalError !== '' && (
             <>

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { isUuidText } from '../../core/ids';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
-import { Button, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { AndroidCourseAuthorScreen } from '../authoring/screen/AndroidCourseAuthorScreen';
 import { CourseCreationView } from './CourseCreationView';
 import { ManagedCourseList } from './ManagedCourseList';
@@ -68,7 +68,7 @@ function Workspace(props: CourseManagementProps) {
         }
       />
       {busy && view === 'list' && <Notice>正在读取课程列表…</Notice>}
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
       {isUnreadable && (
         <Notice danger>原创建记录暂时无法确认，已保留。请联系管理员核对，不要重复创建。</Notice>
       )}

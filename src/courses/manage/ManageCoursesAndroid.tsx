@@ -5,7 +5,7 @@ import { yuanText } from '../../core/money';
 import { AndroidMerchantDeliveryIntentSelector } from '../../management/delivery/AndroidMerchantDeliveryIntentSelector';
 import type { Navigate } from '../../navigation/routes';
 import { courseDelivery, roughFen } from '../../publishing/creation/deliveryFacts';
-import { Button, Card, Empty, Field, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { Button, Card, Empty, Field, Header, Notice, Outcome, Screen, SectionTitle } from '../../ui/widgets';
 import { useCourseCardStyles } from './courseCardStyles';
 import { type CourseOperations, type CourseOperator, useCourseOperations } from './useCourseOperations';
 
@@ -28,7 +28,7 @@ export function ManageCoursesAndroid(props: ManageCoursesProps) {
         title="课程经营管理"
         action={<Button title="返回" variant="light" onPress={() => navigate('management', communityId)} />}
       />
-      {message !== '' && <Notice danger={failed}>{mobileUserCopy(message)}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{mobileUserCopy(message)}</Outcome>}
       {error !== '' && <Notice danger>{mobileUserCopy(error)}</Notice>}
       <Notice>社群内课程即时发布；投稿公共广场时才进入平台审核。</Notice>
       <SectionTitle>创建图文课程</SectionTitle>

@@ -1,5 +1,5 @@
 import { SightMark } from '../../ui/SightMark';
-import { Button, Field, Notice, SpacedButton } from '../../ui/widgets';
+import { Button, Field, Notice, Outcome, SpacedButton } from '../../ui/widgets';
 import {
   availableContentActions,
   contentActionLabel,
@@ -17,7 +17,7 @@ export function IOSContentManagementActions(props: IOSContentManagementActionsPr
     <>
       {!writes && <Notice>内容修改尚未开放，可继续审阅与查询原操作。</Notice>}
       {journalError !== '' && <Notice danger>{journalError}</Notice>}
-      {failure !== '' && <Notice danger>{failure}</Notice>}
+      {failure !== '' && <Outcome danger>{failure}</Outcome>}
       {pending && (
         <>
           <Notice>

@@ -1,6 +1,6 @@
 import { isUuidText } from '../../core/ids';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
-import { Button, ButtonRow, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, ButtonRow, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { AndroidDataExportControl } from '../export/AndroidDataExportControl';
 import { AndroidCommunityInvitation } from './invitation/AndroidCommunityInvitation';
 import { MemberList } from './MemberList';
@@ -35,7 +35,7 @@ function MembersScreen(props: MembersProps) {
   const header = (title: string, backTitle: string) => (
     <Header eyebrow="COMMUNITY MEMBERS" title={title} action={button(backTitle, () => void members.back())} />
   );
-  const statusLine = message !== '' && <Notice danger={members.failed}>{message}</Notice>;
+  const statusLine = message !== '' && <Outcome danger={members.failed}>{message}</Outcome>;
 
   // With keys of their own, both views begin at their top.
   if (profile) {

@@ -8,7 +8,17 @@ import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useIOSPendingAction } from '../../ui/useIOSPendingAction';
-import { Button, ButtonRow, Empty, Header, Notice, RecordCard, Screen, SectionTitle } from '../../ui/widgets';
+import {
+  Button,
+  ButtonRow,
+  Empty,
+  Header,
+  Notice,
+  Outcome,
+  RecordCard,
+  Screen,
+  SectionTitle,
+} from '../../ui/widgets';
 import {
   awaitsReview,
   type ContentReport,
@@ -63,14 +73,22 @@ function ReportQueue({ token, communityId, navigate }: ModerationScreenProps) {
     list.refresh();
   }
 
-  return (
-    <Screen virtualized {...pagedScreenProps(list)}>
+  const head = (
+    <>
       <Header
         eyebrow="CONTENT MODERATION"
         title="内容举报审核"
         action={<Button title="返回" variant="light" onPress={() => navigate('management', communityId)} />}
       />
-      {outcome && <Notice danger={outcome.failed}>{outcome.message}</Notice>}
+      {outcome && (
+        <Outcome inPlace={!outcome.failed} danger={outcome.failed}>
+          {outcome.message}
+        </Outcome>
+      )}
+    </>
+  );
+  return (
+    <Screen virtualized keptAbove={head} {...pagedScreenProps(list)}>
       {action.pending && (
         <Notice>{action.phase === 'confirming' ? '等待你确认操作' : '正在处理请求…'}</Notice>
       )}

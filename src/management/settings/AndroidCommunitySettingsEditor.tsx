@@ -1,7 +1,7 @@
 import { isUuidText } from '../../core/ids';
 import { labelFor } from '../../core/labels';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
-import { Button, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { AdmissionFields } from './AdmissionFields';
 import { SettingsComparison } from './SettingsComparison';
 import { SettingsFields, SettingsPreview } from './SettingsFields';
@@ -58,7 +58,7 @@ function Editor({
         action={button('返回社群管理', () => editor.leave(onBack))}
       />
       {onAudit && button('经营审计', () => editor.leave(onAudit))}
-      {message !== '' && <Notice danger={editor.failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={editor.failed}>{message}</Outcome>}
       {editor.hasReturned && <Notice>已返回页面，保存时会重新核对权限与最新设置。</Notice>}
       {stateNotice !== '' && <Notice>{stateNotice}</Notice>}
       {button(labelFor(RELOAD_TITLES, form?.state, '重新加载设置'), editor.reload)}

@@ -4,7 +4,7 @@ import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
-import { Button, Notice, Screen } from '../../ui/widgets';
+import { Button, Notice, Outcome, Screen } from '../../ui/widgets';
 import { editedPostPreview } from './editedPostPreview';
 import { type ExistingPostContext, loadExistingPostContext } from './loadExistingPostContext';
 import { PostDraftPreview } from './PostDraftPreview';
@@ -77,7 +77,7 @@ function LoadedEditor(props: AndroidExistingPostEditorProps & { context: Existin
         backLabel={backLabel(!!onBack)}
         onBack={leave ?? (() => navigate('myContent'))}
       />
-      {message !== '' && <Notice danger={editing.failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={editing.failed}>{message}</Outcome>}
       <Button
         title={editing.pending ? '核对上次操作' : '重新加载内容'}
         variant="light"

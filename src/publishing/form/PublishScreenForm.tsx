@@ -1,7 +1,7 @@
 import { useScoped } from '../../core/currentness/useScoped';
 import { androidPublishNotice, mobileUserCopy } from '../../core/messages/mobileErrorMessage';
 import { useSteadyCallback } from '../../navigation/useSteadyCallback';
-import { ChoiceRow, Notice, Screen } from '../../ui/widgets';
+import { ChoiceRow, Outcome, Screen } from '../../ui/widgets';
 import { KIND_LABELS } from '../actions/AndroidAuthoringPreview';
 import { ActivitySection } from '../creation/ActivitySection';
 import { CourseSection } from '../creation/course/CourseSection';
@@ -36,7 +36,7 @@ export function PublishScreenForm(props: PublishFormProps) {
   return (
     <Screen androidCompact androidScrollKey={mode}>
       {modeBar}
-      {form.message !== '' && <Notice>{androidPublishNotice(mobileUserCopy(form.message))}</Notice>}
+      {form.message !== '' && <Outcome>{androidPublishNotice(mobileUserCopy(form.message))}</Outcome>}
       {mode === 'post' && <PostRecordPanel form={form} />}
       {mode === 'notice' && <AndroidNoticeComposer {...{ accountId, communityId, token, onRefreshAccess }} />}
       {mode === 'post' && form.may(mode) && <PostSection form={form} />}

@@ -1,8 +1,5 @@
 import {
-  isValidElement,
   memo,
-  useContext,
-  useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useReducer,
@@ -22,9 +19,6 @@ import {
 } from 'react-native';
 
 import { systemClock } from '../../platform/clock';
-import { lastTouch } from '../lastTouch';
-import { answerIn, PageSightContext } from '../pageSight';
-import { Notice, type NoticeProps } from '../widgets/Notice';
 import type { Row } from './androidVirtualizedRows';
 import { isShown } from './isShown';
 import { createRowWindow, type RowHeights } from './rowWindow';
@@ -52,12 +46,6 @@ export interface VirtualListProps extends Omit<ScrollViewProps, 'children'> {
   onEndReached?: () => void;
 }
 
-const isAnswer = (row?: Row): boolean =>
-  isValidElement<NoticeProps>(row) &&
-  row.type === Notice &&
-  !row.props.quiet &&
-  answerIn(row.props.children) !== '';
-
 /** A scroll view that draws only the rows near its visible part. */
 export function VirtualList(props: VirtualListProps) {
   const { ref, rows, heights, startAt, header, footer, refreshing, onEndReached, ...scrollView } = props;
@@ -79,26 +67,17 @@ export function VirtualList(props: VirtualListProps) {
   });
   useLayoutEffect(() => list.reloaded(), [list, refreshing]);
   useLayoutEffect(() => () => list.stop(), [list]);
-  const [handle] = useState<VirtualListHandle>(() => ({
-    scrollTo(offset) {
-      scroller.current?.scrollTo({ y: offset, animated: false });
-      list.scrolled(offset);
-    },
-    content: () => contentOf(scroller.current),
-  }));
-  useImperativeHandle(ref, () => handle, [handle]);
-
-  // An answer far above isn't drawn, and so can't bring the page to itself before the page has come near.
-  const sight = useContext(PageSightContext);
-  const known = useRef(keys);
-  useEffect(() => {
-    const answer = keys.findIndex(
-      (key, place) => place < first && isAnswer(rows[place]) && !known.current.includes(key),
-    );
-    known.current = keys;
-    if (answer < 0) return;
-    lastTouch.afterDoubleTap(() => sight?.awaitsAnswer() && handle.scrollTo(list.topOf(answer)));
-  });
+  useImperativeHandle(
+    ref,
+    () => ({
+      scrollTo(offset) {
+        scroller.current?.scrollTo({ y: offset, animated: false });
+        list.scrolled(offset);
+      },
+      content: () => contentOf(scroller.current),
+    }),
+    [list],
+  );
 
   return (
     <ScrollView

@@ -88,7 +88,6 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
       const top = tops();
       return { first, end, above: top[first]!, below: top[rows.length]! - top[end]! };
     },
-    topOf: (row: number): number => tops()[row]!,
     measured: (row: string, height: number): void => {
       if (heights.get(row) === height && laidOut.has(row)) return;
       heights.set(row, height);

@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import { TextInput, type TextInputProps } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
-import { lastTouch } from '../lastTouch';
+import { goOn } from '../pageSight';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface FieldProps extends TextInputProps {
@@ -22,8 +22,12 @@ export function Field({ style, ...input }: FieldProps) {
       maxFontSizeMultiplier={2}
       keyboardAppearance={dark ? 'dark' : 'light'}
       {...input}
+      onStartShouldSetResponderCapture={() => {
+        goOn();
+        return false;
+      }}
       onChangeText={(text) => {
-        lastTouch.clear();
+        goOn();
         input.onChangeText?.(text);
       }}
       style={[styles.field, input.multiline && styles.multiline, style]}

@@ -4,7 +4,7 @@ import type { AppScreen } from '../../../navigation/routes';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidAuthoringPreview } from '../../../publishing/actions/AndroidAuthoringPreview';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
-import { Card, Notice, SectionTitle } from '../../../ui/widgets';
+import { Card, Notice, Outcome, SectionTitle } from '../../../ui/widgets';
 import { formStyles } from '../formStyles';
 import { AndroidActivityPosterChooser } from '../poster/AndroidActivityPosterChooser';
 import type { PosterContext } from '../poster/createPosterChooser';
@@ -50,7 +50,7 @@ function Editor(props: AndroidActivityDraftEditorProps) {
       <View>
         <SectionTitle>编辑活动草稿</SectionTitle>
         {!editor.canWrite && <Notice>保存与发布暂未开放，可先核对资料和编辑预览；不会修改线上活动。</Notice>}
-        {editor.message !== '' && <Notice danger>{editor.message}</Notice>}
+        {editor.message !== '' && <Outcome danger>{editor.message}</Outcome>}
         {view && <Notice>{STATE_SENTENCES[view.state]}</Notice>}
         {view && !view.snapshot.canSave && (
           <Notice>

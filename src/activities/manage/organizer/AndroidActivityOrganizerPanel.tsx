@@ -37,7 +37,7 @@ export function AndroidActivityOrganizerPanel(props: OrganizerPanelProps) {
       {panel.message !== '' && <Notice danger={panel.failed}>{panel.message}</Notice>}
       {!panel.canSubmit && <Notice>主办方操作提交暂未开放，可核对影响；不会修改活动或触发退款。</Notice>}
       {outcome ? (
-        <Outcome outcome={outcome} panel={panel} />
+        <LastOperation outcome={outcome} panel={panel} />
       ) : (
         <Notice>{panel.busy ? '正在核对活动、费用与报名…' : '原活动尚未加载'}</Notice>
       )}
@@ -49,7 +49,7 @@ export function AndroidActivityOrganizerPanel(props: OrganizerPanelProps) {
   );
 }
 
-function Outcome({ outcome, panel }: { outcome: OrganizerOutcome; panel: OrganizerPanel }) {
+function LastOperation({ outcome, panel }: { outcome: OrganizerOutcome; panel: OrganizerPanel }) {
   const { snapshot, attempt, state } = outcome;
   const { activity, registrations } = snapshot;
   const styles = useManageStyles();

@@ -6,12 +6,18 @@ import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidAuthoringField, AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, ButtonRow, Card, Notice, Screen, SectionTitle } from '../../../ui/widgets';
+import { Button, ButtonRow, Card, Notice, Outcome, Screen, SectionTitle } from '../../../ui/widgets';
 import { useManageStyles } from '../useManageStyles';
 import type { RecapLoad } from './createActivityRecapAuthor';
 import { MEDIA_LABELS, RecapMediaFields } from './RecapMediaFields';
 import { EMPTY_MEDIA, RECAP_LIMITS } from './recapPayload';
-import { type RecapEditor, type RecapEditorProps, type RecapOutline, useRecapEditor } from './useRecapEditor';
+import {
+  PICTURE_ADDED,
+  type RecapEditor,
+  type RecapEditorProps,
+  type RecapOutline,
+  useRecapEditor,
+} from './useRecapEditor';
 
 /** Where an organiser writes what an activity was like. It stands in the place of the page that opened it. */
 export function AndroidActivityRecapEditor(props: RecapEditorProps) {
@@ -29,7 +35,11 @@ function AndroidActivityRecapForm(props: RecapEditorProps) {
   return (
     <Screen>
       <AndroidSubpageHeader title="编辑活动回顾" backLabel="返回活动管理" onBack={editor.back} />
-      {message !== '' && <Notice danger={editor.failed}>{message}</Notice>}
+      {message !== '' && (
+        <Outcome inPlace={message === PICTURE_ADDED} danger={editor.failed}>
+          {message}
+        </Outcome>
+      )}
       <Button title="重新核对回顾" variant="light" disabled={busy} onPress={editor.reload} />
       {editing ? (
         <RecapFields editor={editor} loaded={editing.loaded} form={editing.form} />

@@ -11,7 +11,6 @@ import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
 import { spendCopy } from '../../../core/pickedCopies';
 import { http } from '../../../platform/http';
 import { imagePicker } from '../../../platform/imagePicker';
-import { lastTouch } from '../../../ui/lastTouch';
 import { createActivityRecapAuthor, type RecapLoad } from './createActivityRecapAuthor';
 import type { RecapForm } from './recapPayload';
 
@@ -32,6 +31,8 @@ interface Editing {
   dirty: boolean;
 }
 
+/** The picture shows among the media, and the author stays there. */
+export const PICTURE_ADDED = '图片已通过安全检测，保存回顾后生效。';
 const SAVED = {
   draft: '活动回顾草稿已保存，并已核对回执。',
   published: '活动回顾已公开发布，并已核对回执。',
@@ -107,8 +108,7 @@ export function useRecapEditor({ onBack, ...scope }: RecapEditorProps) {
     if (!asset) return;
     const item = await spendCopy(asset, () => author.uploadImage(asset));
     edit(({ media }) => ({ media: [...media, item] }));
-    lastTouch.answeredInPlace();
-    return '图片已通过安全检测，保存回顾后生效。';
+    return PICTURE_ADDED;
   }
 
   return {

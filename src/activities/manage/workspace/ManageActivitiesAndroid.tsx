@@ -10,7 +10,7 @@ import { SceneLayer } from '../../../navigation/SceneLayer';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Header, Notice, Screen } from '../../../ui/widgets';
+import { Button, Header, Notice, Outcome, Screen } from '../../../ui/widgets';
 import { ActivityCreationCard } from '../creation/ActivityCreationCard';
 import { useActivityCreation } from '../creation/useActivityCreation';
 import { AndroidActivityRecapEditor } from '../recap/AndroidActivityRecapEditor';
@@ -72,6 +72,20 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
   const isHeld = isEditing(state);
   const refreshing = registrationsOpen ? registrationRead === 'all' : state.loading;
 
+  const head = (
+    <>
+      <Header
+        eyebrow="ACTIVITY OPERATIONS"
+        title={heading.title}
+        action={<Button title={heading.back} variant="light" onPress={back} />}
+      />
+      {state.message !== '' && (
+        <Outcome inPlace={registrationsOpen && !state.failed} danger={state.failed}>
+          {mobileUserCopy(state.message)}
+        </Outcome>
+      )}
+    </>
+  );
   return (
     <View style={styles.fill}>
       <SceneLayer visible={state.foreground}>
@@ -91,13 +105,8 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
               registrationsOpen,
             )}
             androidScrollReady={state.ready && !refreshing}
+            keptAbove={head}
           >
-            <Header
-              eyebrow="ACTIVITY OPERATIONS"
-              title={heading.title}
-              action={<Button title={heading.back} variant="light" onPress={back} />}
-            />
-            {state.message !== '' && <Notice danger={state.failed}>{mobileUserCopy(state.message)}</Notice>}
             {!selected && <ActivityCreationCard value={creation} navigate={navigate} />}
             {!selected && activityListRows(state, workspace)}
             {selected && !isLive && !isHeld && <Notice>正在核对原活动，请稍候…</Notice>}

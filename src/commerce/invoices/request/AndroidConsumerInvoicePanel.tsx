@@ -4,7 +4,7 @@ import { labelFor } from '../../../core/labels';
 import { yuanText } from '../../../core/money';
 import { useController } from '../../../core/useController';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
-import { Button, Card, Notice } from '../../../ui/widgets';
+import { Button, Card, Notice, Outcome } from '../../../ui/widgets';
 import { CardGap, CardLine, CardTitle } from '../../orders/CardLine';
 import { CONSUMER_INVOICE_STATUS, type ConsumerInvoice } from './consumerInvoice';
 import type { ConsumerInvoiceDraft } from './consumerInvoiceDraft';
@@ -41,7 +41,7 @@ function InvoiceForm({ client, shown }: Required<ConsumerInvoicePanelProps>) {
       <Card>
         <CardTitle>消费者交易发票</CardTitle>
         <Notice>按原订单实际经营主体开票，不与平台技术服务费混开；金额和开票结果以服务端为准。</Notice>
-        {message !== '' && <Notice>{message}</Notice>}
+        {message !== '' && <Outcome>{message}</Outcome>}
         {snapshot?.invoice && pending && <UnconfirmedRequest draft={snapshot.draft} />}
         {snapshot?.invoice && <InvoiceFacts invoice={snapshot.invoice} />}
         {!denied && !snapshot?.invoice && (

@@ -1,5 +1,5 @@
 import { yuanText } from '../../../core/money';
-import { Button, Card, Notice } from '../../../ui/widgets';
+import { Button, Card, Notice, Outcome } from '../../../ui/widgets';
 import { CardGap, CardLine, CardTitle } from '../../orders/CardLine';
 import type { CustomerRefundClient } from '../createAndroidCustomerRefundClient';
 import { customerRefundHandlingNotice } from '../refundRules';
@@ -20,7 +20,7 @@ function Panel({ client }: { client: CustomerRefundClient }) {
   return (
     <Card>
       <CardTitle>退款申请与申诉</CardTitle>
-      {message !== '' && !isPending && <Notice danger={panel.failed}>{message}</Notice>}
+      {message !== '' && !isPending && <Outcome danger={panel.failed}>{message}</Outcome>}
       {!panel.canSubmit && <Notice>提交暂未开放，仍可查看原订单与售后记录；不会发起真实退款。</Notice>}
       <Button title={busy ? '正在核对售后' : refresh} variant="light" disabled={busy} onPress={panel.load} />
       {view && (

@@ -4,7 +4,7 @@ import { Text, View } from 'react-native';
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { InnerList } from '../../../ui/virtualList/InnerList';
-import { Button, Card, Field, Notice } from '../../../ui/widgets';
+import { Button, Card, Field, Notice, Outcome } from '../../../ui/widgets';
 import { useCourseCardStyles } from '../courseCardStyles';
 import { canChangeSale } from './courseOperation';
 import type { CourseOperationsRecord, OperatedLearner } from './courseOperationsRecord';
@@ -36,7 +36,7 @@ function OperationsPanel(props: CourseOperationsProps) {
         disabled={locked}
         onPress={() => void panel.load()}
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {isUncertain && <Notice danger>原操作尚未确认，请先点击“读取学员与学习统计”，不要重复提交。</Notice>}
       {record && <RecordCard record={record} panel={panel} mayDeliver={props.allowDeliverySubmission} />}
     </View>

@@ -4,7 +4,7 @@ import { useLease } from '../../../core/currentness/useLease';
 import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
-import { Button, Card, Field, Notice } from '../../../ui/widgets';
+import { Button, Card, Field, Notice, Outcome } from '../../../ui/widgets';
 import { type CourseRefundAdapter, iosRefundAdapter } from '../refundAdapter';
 import { remainingDiamonds } from '../refundPurchase';
 import { isSettled, MAX_REASON_LENGTH } from '../refundRequest';
@@ -62,7 +62,7 @@ function Refunds(props: RefundSectionProps) {
   return (
     <>
       <Notice>退钻申请需审核。申请通过并处理完成后，余额和课程权益会更新。</Notice>
-      <View aria-live="polite">{state.message !== '' && <Notice>{state.message}</Notice>}</View>
+      <View aria-live="polite">{state.message !== '' && <Outcome>{state.message}</Outcome>}</View>
       <Original {...props} />
       <Button
         title="查看本人课程购买记录"

@@ -1,7 +1,8 @@
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 
+import { useAnswerInSight } from '../../../ui/pageSight';
 import { useRecordStyles } from '../../../ui/useRecordStyles';
-import { Button, Card, Notice } from '../../../ui/widgets';
+import { Button, Card, Notice, Outcome } from '../../../ui/widgets';
 import { redemptionWriteGaps } from '../redemptionFailures';
 import { isBlocking } from '../redemptionRecord';
 import { BatchTerms } from './BatchTerms';
@@ -19,6 +20,9 @@ export function RedemptionForm({ state, editor, communityId }: RedemptionFormPro
   const styles = useRecordStyles();
   const { busy, message, record, isRecordLoaded, preview } = state;
   const creates = editor.action === 'create';
+  // A preview is answered below its button, by the one that confirms it.
+  const isSent = record?.version === 2 && record.phase !== 'prepared';
+  const outcome = useAnswerInSight(isSent && statusLine(record));
   if (!state.isExpanded)
     return (
       <Button title={creates ? '准备兑换码批次' : '选择兑换码停用'} variant="light" onPress={editor.expand} />
@@ -31,17 +35,17 @@ export function RedemptionForm({ state, editor, communityId }: RedemptionFormPro
     <Card style={styles.lines}>
       <Button title="收起操作表单" variant="light" onPress={editor.collapse} />
       <Notice>{editor.writeAvailable() ? '请核对内容后提交，处理期间请勿重复操作' : gap}</Notice>
-      {message !== '' && message !== gap && <Notice danger>{message}</Notice>}
+      {message !== '' && message !== gap && <Outcome danger>{message}</Outcome>}
       {!isRecordLoaded && !busy && (
         <Button title="重新加载处理记录" variant="light" onPress={editor.reloadRecord} />
       )}
       {record && (
-        <>
+        <View ref={outcome} collapsable={false}>
           <Text aria-live="polite" style={styles.name}>
             {statusLine(record)}
           </Text>
           <Text style={styles.meta}>{keptLine(record)}</Text>
-        </>
+        </View>
       )}
       {isBlocked && record?.version === 2 && (
         <Button title="查看处理结果" variant="light" disabled={busy} onPress={editor.lookUp} />

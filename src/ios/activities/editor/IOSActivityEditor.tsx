@@ -1,5 +1,5 @@
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
+import { Button, Card, Header, Notice, Outcome, Screen } from '../../../ui/widgets';
 import { LightButton } from '../../forms/LightButton';
 import { activityDraftCasEnabled } from './conditionalUpdate';
 import { ActivityFields } from './form/ActivityFields';
@@ -42,7 +42,7 @@ function ActivityForm(props: IOSActivityEditorProps) {
           <Button title="返回活动列表" variant="light" disabled={editor.pending} onPress={actions.exit} />
         }
       />
-      {notices.map((notice, place) => notice !== '' && <Notice key={place}>{notice}</Notice>)}
+      {notices.map((notice, place) => notice !== '' && <Outcome key={place}>{notice}</Outcome>)}
       {mayInspect && <LightButton title="查看最新活动资料" disabled={busy} onPress={actions.showLatest} />}
       {mayInspect && state.unconfirmed && state.lastWrite && (
         <LightButton title="查询上次保存或发布结果" disabled={busy} onPress={actions.settleLastWrite} />

@@ -4,7 +4,7 @@ import { isConfirmed } from '../../../core/isConfirmed';
 import { labelFor } from '../../../core/labels';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSPanelBack, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { Button, Empty, Field, Header, Notice, Screen } from '../../../ui/widgets';
+import { Button, Empty, Field, Header, Notice, Outcome, Screen } from '../../../ui/widgets';
 import { registrationStatusLabel } from '../activityLabels';
 import { IOSActivityCheckinScanner } from '../checkin/IOSActivityCheckinScanner';
 import { IOSActivityRecap } from '../recap/IOSActivityRecap';
@@ -61,7 +61,7 @@ function Operations(props: ActivityPanelProps) {
         }
       />
       {/* A check-in shows on its own card, and the organiser stays there for the next one. */}
-      {message !== '' && <Notice quiet={message === CHECKED_IN}>{message}</Notice>}
+      {message !== '' && <Outcome inPlace={message === CHECKED_IN}>{message}</Outcome>}
       {activity && (
         <>
           <OperationControls

@@ -5,7 +5,7 @@ import { type Lease, useLease } from '../../../core/currentness/useLease';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { useIOSPanelBack, useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { Button, Card, Field, Header, Notice, Screen, SpacedButton } from '../../../ui/widgets';
+import { Button, Card, Field, Header, Outcome, Screen, SpacedButton } from '../../../ui/widgets';
 import type { ActivityPanelProps } from '../operations/useActivityOperations';
 import { IOSActivityRecapPreview } from './IOSActivityRecapPreview';
 import { RecapMediaFields } from './RecapMediaFields';
@@ -60,7 +60,7 @@ function Recap(props: ActivityPanelProps) {
           <Button title="返回活动经营" variant="light" disabled={pending} onPress={() => void leave()} />
         }
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       <SpacedButton
         title="重新读取回顾"
         variant="light"

@@ -7,6 +7,7 @@ import {
   Field,
   Header,
   Notice,
+  Outcome,
   Screen,
   SectionTitle,
   TextLine,
@@ -49,7 +50,7 @@ export function ManageActivitiesIOS({ contextVersion, navigate, ...context }: Ma
           <Button title="返回" variant="light" onPress={() => navigate('management', context.communityId)} />
         }
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {phase !== 'idle' && <Notice>{phase === 'confirming' ? '等待你确认操作' : '正在处理请求…'}</Notice>}
       <Notice>社群内活动即时发布；投稿公共广场时才进入平台审核。</Notice>
       <SectionTitle>发布线下活动</SectionTitle>

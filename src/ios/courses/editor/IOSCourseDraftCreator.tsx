@@ -119,6 +119,7 @@ function CourseDraftForm({
         action={light(isUnknown ? '返回列表核对' : '返回课程列表', busy, leave)}
       />
       <Notices
+        answer
         texts={[
           '仅保存未发布草稿，不自动发布、上架或收款；课程定价由你填写，沿用服务规则。',
           message,

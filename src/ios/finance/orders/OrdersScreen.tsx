@@ -5,7 +5,7 @@ import { usePagedList } from '../../../core/paging/usePagedList';
 import { useController } from '../../../core/useController';
 import type { Navigate } from '../../../navigation/routes';
 import { pagedScreenProps } from '../../../ui/pagedScreenProps';
-import { Button, Empty, Notice, Screen } from '../../../ui/widgets';
+import { Button, Empty, Notice, Outcome, Screen } from '../../../ui/widgets';
 import { BackHeader } from '../BackHeader';
 import { AmountCard } from './AmountCard';
 import { createOrdersPage } from './createOrdersPage';
@@ -36,7 +36,7 @@ export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
     [token],
   );
   const { detail: order, refundOpen } = state;
-  const message = state.message !== '' && <Notice>{state.message}</Notice>;
+  const message = state.message !== '' && <Outcome>{state.message}</Outcome>;
 
   if (order) {
     return (

@@ -5,7 +5,7 @@ import { useScoped } from '../../../core/currentness/useScoped';
 import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { Button, Card, Field, Notice, SpacedButton } from '../../../ui/widgets';
+import { Button, Card, Field, Notice, Outcome, SpacedButton } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import type { BusinessActionKind } from './businessActionDraft';
 import {
@@ -92,7 +92,7 @@ export function IOSBusinessActionForm(props: IOSBusinessActionFormProps) {
           />
         </>
       ) : (
-        message !== '' && <Notice>{message}</Notice>
+        message !== '' && <Outcome>{message}</Outcome>
       )}
       {!loaded && message !== '' && (
         <SpacedButton title="重新读取操作信息" variant="light" onPress={form.reload} />

@@ -4,7 +4,7 @@ import { useLease } from '../../../core/currentness/useLease';
 import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
-import { Button, Card, Notice, SpacedButton } from '../../../ui/widgets';
+import { Button, Card, Notice, Outcome, SpacedButton } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import { createDraftForm, type DraftFields } from '../createDraftForm';
 import { confirmedMessage, managedFailureMessage, managedFlowCopy } from './managedCopy';
@@ -73,7 +73,7 @@ export function IOSManagedEditor(props: IOSManagedEditorProps) {
       {!enabled && <Notice>此功能暂未开放；可以先保存草稿，不会提交。</Notice>}
       {focused && !loaded && message === '' && <Notice>正在读取草稿，请稍候…</Notice>}
       <View aria-live="polite">
-        {message !== '' && <Notice>{message}</Notice>}
+        {message !== '' && <Outcome>{message}</Outcome>}
         {busy && <Notice>{copy.working}</Notice>}
       </View>
       {!loaded && message !== '' && (

@@ -10,7 +10,7 @@ import {
   ChoiceRow,
   Empty,
   Header,
-  Notice,
+  Outcome,
   Screen,
   SpacedButton,
 } from '../../../ui/widgets';
@@ -53,7 +53,7 @@ export function PublishIOS({ navigate, onSelectCommunity, ...inputs }: PublishPr
             selected={mode}
             onSelect={(next) => void composer.selectMode(next)}
           />
-          {message !== '' && <Notice>{message}</Notice>}
+          {message !== '' && <Outcome>{message}</Outcome>}
           {permits(mode) && card}
         </>
       ) : (

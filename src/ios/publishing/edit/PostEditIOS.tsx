@@ -1,5 +1,5 @@
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Card, Header, Notice, Screen, SpacedButton } from '../../../ui/widgets';
+import { Button, Card, Header, Notice, Outcome, Screen, SpacedButton } from '../../../ui/widgets';
 import { LabelledField } from '../../forms/LabelledField';
 import { NO_EDIT_RIGHT, type PostEditProps, usePostEdit } from './usePostEdit';
 
@@ -36,7 +36,7 @@ function PostEditor(props: PostEditProps) {
         title={isDraft ? '继续编辑草稿' : '编辑内容'}
         action={<Button title="返回" variant="light" onPress={leave} />}
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {unconfirmed && (
         <SpacedButton title="查询保存结果" disabled={saving} onPress={() => void confirmSave(unconfirmed)} />
       )}

@@ -3,7 +3,6 @@ import { createViewState } from '../../../core/createViewState';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { isRecord } from '../../../core/json';
 import { userFacingError } from '../../../core/messages/userFacing';
-import { lastTouch } from '../../../ui/lastTouch';
 import { sendPostReport } from '../report/sendPostReport';
 import { postPath, readSocialPost, type SocialPost } from '../socialPost';
 
@@ -79,7 +78,6 @@ export function createPostDetail(token: string, postId: string) {
       attempt('操作失败', async () => {
         const reply = await write(`${path}/${kind}`);
         if (!isRecord(reply)) throw new Error('The reply to a toggle is empty.');
-        lastTouch.answeredInPlace();
         change({ message: TOGGLED[kind][reply.active === true ? 'on' : 'off'] });
         await read();
       }),
@@ -87,7 +85,6 @@ export function createPostDetail(token: string, postId: string) {
     feature: ({ featured }: SocialPost) =>
       attempt('需要内容管理权限', async () => {
         await write(`${path}/feature`, { featured: !featured });
-        lastTouch.answeredInPlace();
         change({ message: featured ? '已取消精华' : '已设为精华' });
         await read();
       }),
@@ -100,7 +97,6 @@ export function createPostDetail(token: string, postId: string) {
           '评论已提交',
         );
         if (!isSent || !isShown) return;
-        lastTouch.answeredInPlace();
         onSent();
         await read();
       }),

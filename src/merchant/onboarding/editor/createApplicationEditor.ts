@@ -3,7 +3,6 @@ import { createLatestRequest } from '../../../core/currentness/createLatestReque
 import { whilePicking } from '../../../core/currentness/whilePicking';
 import { isSameJson } from '../../../core/journal/fingerprints';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { lastTouch } from '../../../ui/lastTouch';
 import type { MerchantApplicationPorts } from '../../files/merchantApplicationPorts';
 import { pickMerchantMaterial } from '../../files/merchantMaterial';
 import type { MerchantApplicationSnapshot } from '../application/applicationSnapshot';
@@ -188,7 +187,6 @@ export function createApplicationEditor() {
           const reference = await client.upload(material, reviewed, true, signal);
           if (signal.aborted) return;
           addReference(key, reference);
-          lastTouch.answeredInPlace();
           change({
             message: '材料已上传，保存申请时将由服务器检查；上传成功不代表材料已通过',
             isOutcome: false,

@@ -5,7 +5,16 @@ import { isUuidText } from '../../../core/ids';
 import { isFilledText } from '../../../core/text';
 import { useLatest } from '../../../navigation/useLatest';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, ButtonRow, Card, Field, Notice, SectionTitle, SpacedButton } from '../../../ui/widgets';
+import {
+  Button,
+  ButtonRow,
+  Card,
+  Field,
+  Notice,
+  Outcome,
+  SectionTitle,
+  SpacedButton,
+} from '../../../ui/widgets';
 import type { CourseReviewPanel, CourseReviewState } from './createCourseReviewPanel';
 import { type CourseRefundReviewer, useCourseRefundReviews } from './useCourseRefundReviews';
 
@@ -66,7 +75,7 @@ function Reviews(props: PanelProps) {
   return (
     <Card>
       <SectionTitle>课程退钻审核</SectionTitle>
-      {message !== '' && <Notice danger={failure !== null}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failure !== null}>{message}</Outcome>}
       {failure === 'session' && wayOut('重新登录', notifySessionExpiredFromExternal)}
       {failure === 'permission' && props.onManageCommunity && wayOut('返回社群管理', props.onManageCommunity)}
       {failure === 'load' && wayOut('重新加载', () => void panel.refresh())}

@@ -6,7 +6,7 @@ import type { Navigate } from '../../../navigation/routes';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
 import { SightMark } from '../../../ui/SightMark';
-import { Button, Notice, Pager, RecordCard, Screen, TextLine } from '../../../ui/widgets';
+import { Button, Notice, Outcome, Pager, RecordCard, Screen, TextLine } from '../../../ui/widgets';
 import { isSameSession, type MerchantSession } from '../../merchantPorts';
 import { CourseDiamondRefundReviewPanel, type RefreshHandle } from '../course/CourseDiamondRefundReviewPanel';
 import { OWNER_QUEUE_PAGE_SIZE } from './createOwnerRefundRecoveryClient';
@@ -65,7 +65,7 @@ function Workspace({ accountId, token, communityId, navigate, ports }: OwnerRefu
       />
       <Notice>{ownerRefundAvailabilityMessage(desk.enabled, desk.writesEnabled)}</Notice>
       {review && <SightMark cue={review.refund.id} />}
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
       <PendingDecision {...desk} />
       <Receipt {...desk} />
       {review && (

@@ -1,4 +1,4 @@
-import { Button, Notice } from '../../../../ui/widgets';
+import { Button, Notice, Outcome } from '../../../../ui/widgets';
 import { cashMoneyValue } from '../../cashUnits';
 import { FinancialLines } from '../../FinancialLines';
 import { FinancialReadStatus } from '../../FinancialReadStatus';
@@ -19,7 +19,7 @@ export function OrderInvoice({ onRetryOrder, pullToRefresh, ...inputs }: OrderIn
   const panel = useOrderInvoice(inputs);
   return (
     <>
-      {panel.message !== '' && <Notice>{panel.message}</Notice>}
+      {panel.message !== '' && <Outcome>{panel.message}</Outcome>}
       <FinancialReadStatus
         title="原订单"
         loaded={order.loaded}

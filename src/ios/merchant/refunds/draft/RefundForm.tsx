@@ -1,4 +1,4 @@
-import { Button, Notice, SectionTitle, SpacedButton } from '../../../../ui/widgets';
+import { Button, Notice, Outcome, SectionTitle, SpacedButton } from '../../../../ui/widgets';
 import { cashMoneyValue, hasCashUnits } from '../../../finance/cashUnits';
 import { DecisionFields } from '../DecisionFields';
 import { awaitsOwner, NO_LONGER_OPEN, refundDecisionFingerprint } from '../ownerQueueRefund';
@@ -30,7 +30,7 @@ function DraftForm(props: RefundFormProps) {
       <Notice>{`用户申请 ${cashMoneyValue(original.requestedMinor, original)}。批准金额不能超过申请金额，实际可退余额由平台再次核验。`}</Notice>
       {!hasUnits && <Notice>金额单位待确认，仅可查看和查询原申请，暂不能保存或提交审核。</Notice>}
       {original.reason !== '' && <Notice>{original.reason}</Notice>}
-      {form.message !== '' && <Notice danger={form.failed}>{form.message}</Notice>}
+      {form.message !== '' && <Outcome danger={form.failed}>{form.message}</Outcome>}
       {pending && (
         <Notice>
           {draft.acknowledged

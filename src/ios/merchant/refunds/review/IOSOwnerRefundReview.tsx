@@ -1,5 +1,5 @@
 import { OpaqueRenderScope } from '../../../../navigation/useOpaqueRenderKey';
-import { Button, Notice, SectionTitle, SpacedButton } from '../../../../ui/widgets';
+import { Button, Notice, Outcome, SectionTitle, SpacedButton } from '../../../../ui/widgets';
 import { cashMoneyValue } from '../../../finance/cashUnits';
 import { FinancialLink } from '../../../finance/FinancialReadStatus';
 import { refundStatusLabel } from '../../../finance/financialRecords';
@@ -24,7 +24,7 @@ function Review(props: OwnerReviewProps) {
     <>
       <SpacedButton title="返回退款待办" variant="light" disabled={busy} onPress={review.leave} />
       {!props.enabled && <Notice>本版暂不提交真实退款审核，仅核对原申请和原审核记录。</Notice>}
-      {review.message !== '' && <Notice danger={review.failed}>{review.message}</Notice>}
+      {review.message !== '' && <Outcome danger={review.failed}>{review.message}</Outcome>}
       {review.isLegacyBlocked && (
         <Notice>旧版原审核结果尚未确认，请保留资料联系支持，不能补发新审核。</Notice>
       )}
