@@ -62,10 +62,13 @@ export function createHands({ faults, quietFor }: Device, views: Views) {
     return find();
   }
 
-  /** React Native's own responder system turns it into a press. */
-  function touch({ view, left, top }: Box): void {
+  let time = 0;
+
+  /** React Native's own responder system turns it into a press. Without a short pause it's no double tap. */
+  function touch({ view, left, top }: Box, pauseMs = 1000): void {
+    time += pauseMs;
     const place = { pageX: left + 1, pageY: top + 1, locationX: 1, locationY: 1 };
-    const finger = { ...place, identifier: 0, target: view.tag, timestamp: performance.now() };
+    const finger = { ...place, identifier: 0, target: view.tag, timestamp: time };
     views.send(view, 'topTouchStart', { ...finger, touches: [finger], changedTouches: [finger] });
     views.send(view, 'topTouchEnd', { ...finger, touches: [], changedTouches: [finger] });
   }

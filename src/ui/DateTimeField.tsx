@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { paletteStyles } from './appearance/paletteStyles';
 import {
@@ -13,6 +13,7 @@ import {
 } from './localDateTime';
 import { Modal } from './Modal';
 import { AndroidAuthoringField, AndroidEditorButton } from './pageChrome';
+import { Pressable } from './Pressable';
 import { SafeArea } from './SafeArea';
 import { selectedState } from './selectedState';
 import { socialTokens } from './tokens';

@@ -1,9 +1,10 @@
 import { useSyncExternalStore } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { onDialogChange, openDialog, type OpenDialog } from '../platform/dialogs';
 import { paletteStyles } from './appearance/paletteStyles';
 import { Modal } from './Modal';
+import { Pressable } from './Pressable';
 import { brandRadii, controls, interfaceFeedback, socialTypography, spacing } from './tokens';
 
 /** Draws the app's questions to the user, one at a time. Mounted once, at the root. */

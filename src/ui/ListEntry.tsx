@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 
 import { paletteStyles } from './appearance/paletteStyles';
+import { Pressable } from './Pressable';
 
 export interface ListEntryProps {
   onPress: () => void;

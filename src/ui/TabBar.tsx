@@ -1,9 +1,10 @@
 import { memo } from 'react';
-import { Pressable, Text, useWindowDimensions, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from './icons/AndroidOutlineIcon';
 import { useIsAboveKeyboard } from './KeyboardRoom';
+import { Pressable } from './Pressable';
 import { useInsets } from './SafeArea';
 import { SolidSurface } from './SolidSurface';
 import { useSocialStyles } from './socialStyles/socialStyles';

@@ -1,9 +1,10 @@
 import { createContext, type ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View, type TextProps } from 'react-native';
+import { StyleSheet, Text, View, type TextProps } from 'react-native';
 
 import { paletteStyles } from './appearance/paletteStyles';
 import { useAndroidSocialColors } from './appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from './icons/AndroidOutlineIcon';
+import { Pressable } from './Pressable';
 import { colors, socialTokens, socialTypography } from './tokens';
 import { Field, type FieldProps } from './widgets/Field';
 

@@ -1,4 +1,4 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import type { RegistrationStatus } from '../../activities/registration/registrationStatus';
 import { androidDateTime } from '../../core/dateTime';
@@ -6,6 +6,7 @@ import { labelFor } from '../../core/labels';
 import { serverMoney } from '../../core/money';
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, ButtonRow, Card } from '../../ui/widgets';

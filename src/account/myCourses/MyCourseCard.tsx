@@ -1,9 +1,10 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { shortDate } from '../../core/dateTime';
 import { labelFor } from '../../core/labels';
 import { type AndroidMyCourse, androidMyCourseAction } from '../../courses/mine/myCourse';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { selectedState } from '../../ui/selectedState';
 import { Tag } from '../../ui/Tag';
 import { useRecordStyles } from '../../ui/useRecordStyles';

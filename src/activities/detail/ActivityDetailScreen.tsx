@@ -1,5 +1,4 @@
 import { useContext } from 'react';
-import { Pressable } from 'react-native';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
@@ -9,6 +8,7 @@ import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { ContentCertification } from '../../social/badges/ContentCertification';
 import { AndroidSemanticText, AndroidSubpageHeader } from '../../ui/pageChrome';
+import { Pressable } from '../../ui/Pressable';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Card, Notice, Screen, SectionTitle } from '../../ui/widgets';
 import { AndroidActivityRecapScreen } from '../recap/AndroidActivityRecapScreen';

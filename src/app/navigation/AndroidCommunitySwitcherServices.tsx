@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 
 interface AndroidCommunitySwitcherServicesProps {

@@ -1,8 +1,9 @@
 import { useState, type ComponentProps } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { accessibility } from '../../platform/accessibility';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, Checkbox } from '../../ui/widgets';
 import { AGREE_FIRST } from './agreement';

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { mobileUserCopy } from '../../core/messages/mobileErrorMessage';
 import { systemClock } from '../../platform/clock';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { readGateNotice, resolveBridgeOrigin, verificationUrl } from './gateBridge';
 import { createHeldToken } from './heldToken';

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, Text, View } from 'react-native';
+import { ActivityIndicator, Text, View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { useLatest } from '../../navigation/useLatest';
@@ -8,6 +8,7 @@ import { WebFrame } from '../../platform/webFrame';
 import { LOCKED_WEB_FRAME, type WebFrameHandle } from '../../platform/webFrameProps';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { useResolvedAppearance } from '../../ui/appearance/useAndroidAppearance';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { NEW_ATTEMPT, startVerificationAttempt, type VerificationAttempt } from './verificationAttempt';
 import { resolveAndroidHumanVerificationRequest, type HumanVerificationRequest } from './verificationRequest';

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { API_URL } from '../../core/api';
 import { validateAndroidListPage } from '../../core/paging/listReply';
@@ -9,6 +9,7 @@ import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { onForeground } from '../../platform/foreground';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidPageSummary, AndroidSubpageHeader } from '../../ui/pageChrome';
+import { Pressable } from '../../ui/Pressable';
 import { Button, Card, Notice, Screen } from '../../ui/widgets';
 import type { AndroidDiamondReadClient } from '../../wallet/account/createAndroidDiamondReadClient';
 import type { ConsumerOrder } from '../../wallet/orders/consumerOrder';

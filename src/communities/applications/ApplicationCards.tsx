@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { androidDateTime } from '../../core/dateTime';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens } from '../../ui/tokens';
 import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, ButtonRow, Card, Field } from '../../ui/widgets';

@@ -1,9 +1,10 @@
 import { memo } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { InitialAvatar } from '../../social/people/InitialAvatar';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { ListEntry } from '../../ui/ListEntry';
+import { Pressable } from '../../ui/Pressable';
 import { Tag } from '../../ui/Tag';
 import { socialTypography } from '../../ui/tokens';
 import { RoleBadge } from '../../ui/widgets';

@@ -1,10 +1,11 @@
 import { memo } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { ContentCertification } from '../../social/badges/ContentCertification';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { ListEntry } from '../../ui/ListEntry';
+import { Pressable } from '../../ui/Pressable';
 import { Tag } from '../../ui/Tag';
 import { socialTypography } from '../../ui/tokens';
 import { ContentTypeBadge } from '../../ui/widgets';

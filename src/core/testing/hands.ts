@@ -14,6 +14,15 @@ export async function press(what: string | RegExp | HTMLElement): Promise<void> 
   await act(async () => fireEvent.click(find()));
 }
 
+let time = 0;
+
+/** A finger on something, so long after the last one. All stands at the same place, unless a height is given. */
+export function tap(what: string | RegExp | HTMLElement, pauseMs = 1000, clientY = 0): void {
+  const click = new PointerEvent('click', { bubbles: true, pointerType: 'touch', clientY });
+  Object.defineProperty(click, 'timeStamp', { value: (time += pauseMs) });
+  act(() => void fireEvent(what instanceof HTMLElement ? what : button(what), click));
+}
+
 /** Writes into the field with this placeholder. */
 export function type(placeholder: string, text: string): void {
   fireEvent.change(screen.getByPlaceholderText(placeholder), { target: { value: text } });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import { usePagedList } from '../../core/paging/usePagedList';
 import { isAccessRefusal } from '../../core/request/apiError';
@@ -7,6 +7,7 @@ import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Modal } from '../../ui/Modal';
 import { AndroidShellInsetsContext } from '../../ui/pageChrome';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, Notice, Screen } from '../../ui/widgets';
 import { CatalogHeader } from './CatalogHeader';

@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { socialTypography } from '../../ui/tokens';
 import type { AndroidCatalogItem } from './catalogueItem';
 

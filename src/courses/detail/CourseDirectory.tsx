@@ -1,10 +1,11 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { androidStatusLabel } from '../../core/messages/mobileErrorMessage';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from '../../ui/icons/AndroidOutlineIcon';
+import { Pressable } from '../../ui/Pressable';
 import { socialTypography } from '../../ui/tokens';
 import { Empty, Notice, SectionTitle } from '../../ui/widgets';
 import { type CourseLesson, type CourseRecord, readCourseDirectory } from '../course';

@@ -1,7 +1,8 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { mobileBusinessStatus } from '../../core/messages/mobileErrorMessage';
 import { yuanText } from '../../core/money';
+import { Pressable } from '../../ui/Pressable';
 import { selectedState } from '../../ui/selectedState';
 import { Button, Card, Notice, Pager, SectionTitle } from '../../ui/widgets';
 import { useCourseCardStyles } from './courseCardStyles';

@@ -1,7 +1,8 @@
 import { useSyncExternalStore } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { colourScheme } from '../../platform/colourScheme';
+import { Pressable } from '../../ui/Pressable';
 import { socialTypography, verificationUI } from '../../ui/tokens';
 import { BrandMark } from '../../ui/widgets';
 

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
+import { Pressable } from '../../ui/Pressable';
 import { Button, Card, Notice } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 import { type ManagedContentRow, managedContentStatus } from './managedContentRows';

@@ -1,5 +1,6 @@
-import { Pressable, type PressableProps, StyleSheet, Text } from 'react-native';
+import { type PressableProps, StyleSheet, Text } from 'react-native';
 
+import { Pressable } from '../../ui/Pressable';
 import { Notice, SectionTitle, SkeletonRows, SpacedButton } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 

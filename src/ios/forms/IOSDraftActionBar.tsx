@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { useIOSActivityLease } from '../../core/currentness/useIOSActivityLease';
 import { useIOSReadScope } from '../../core/currentness/useIOSReadScope';
@@ -7,6 +7,7 @@ import { useLatest } from '../../navigation/useLatest';
 import { dialogs } from '../../platform/dialogs';
 import type { DialogButton } from '../../platform/ports';
 import { useIOSRouteFocus } from '../../ui/ios/routeContext';
+import { Pressable } from '../../ui/Pressable';
 import { Button } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 import { draftActions, type IOSDraftActionBarProps } from './draftActions';

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
-import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { StyleSheet, Text, type TextInput, View } from 'react-native';
 
+import { Pressable } from '../../ui/Pressable';
 import { Button, ButtonRow, Field, Notice } from '../../ui/widgets';
 import { readFailure } from '../failureSentences';
 import { useTextStyles } from '../useTextStyles';

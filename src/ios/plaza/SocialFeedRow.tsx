@@ -1,4 +1,4 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { API_URL } from '../../core/api';
 import { publicBadgesOf } from '../../social/badges/publicBadges';
@@ -7,6 +7,7 @@ import { socialCount, socialPriceLabel, socialTime } from '../../social/socialFo
 import { useIOSDesign } from '../../ui/ios/design';
 import { IOSSymbol } from '../../ui/ios/IOSSymbol';
 import { ListEntry } from '../../ui/ListEntry';
+import { Pressable } from '../../ui/Pressable';
 import { type SocialAction, SocialActionBar } from '../social/SocialActionBar';
 import { SocialPostHeader } from '../social/SocialPostHeader';
 import { useTextStyles } from '../useTextStyles';

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { useIOSDesign } from '../../ui/ios/design';
 import { IOSSymbol } from '../../ui/ios/IOSSymbol';
+import { Pressable } from '../../ui/Pressable';
 import { ChoiceRow, choicesOf } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 

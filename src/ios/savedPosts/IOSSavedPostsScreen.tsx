@@ -1,7 +1,8 @@
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
+import { Pressable } from '../../ui/Pressable';
 import { Button, Card, Empty, Header, Notice, Screen } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 import { savedPostRemovalEnabled, savedPostsEnabled } from './savedPosts';

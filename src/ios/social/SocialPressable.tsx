@@ -1,6 +1,7 @@
-import { Pressable, type PressableProps, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { type PressableProps, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 
 import { IOSSymbol, type IOSSymbolName } from '../../ui/ios/IOSSymbol';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens } from '../../ui/tokens';
 
 interface SocialPressableProps extends Omit<PressableProps, 'onPress' | 'style'> {

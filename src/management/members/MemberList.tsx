@@ -1,8 +1,9 @@
 import { memo, useDeferredValue } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { Empty, Pager, TextLine } from '../../ui/widgets';
 import { type CommunityMember, standingText } from './communityMember';
 import { MoreButton } from './MoreButton';

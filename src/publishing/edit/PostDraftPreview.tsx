@@ -1,9 +1,10 @@
 import { useState, useSyncExternalStore } from 'react';
-import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { colourScheme } from '../../platform/colourScheme';
 import { Modal } from '../../ui/Modal';
+import { Pressable } from '../../ui/Pressable';
 import { SafeArea } from '../../ui/SafeArea';
 import { resolveSocialColors, socialTokens, socialTypography } from '../../ui/tokens';
 import { useDisplayUri } from '../../ui/useDisplayUri';

@@ -1,9 +1,10 @@
 import { memo } from 'react';
-import { Image, Pressable, Text, View } from 'react-native';
+import { Image, Text, View } from 'react-native';
 
 import { API_URL } from '../../core/api';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { ListEntry } from '../../ui/ListEntry';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { publicBadgesOf } from '../badges/publicBadges';
 import { PublicBadgeStrip } from '../badges/PublicBadgeStrip';

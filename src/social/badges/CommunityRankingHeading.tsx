@@ -1,5 +1,6 @@
-import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
 
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens } from '../../ui/tokens';
 import { BadgeImage } from './BadgeImage';
 import { communityRankingBadge } from './publicBadges';

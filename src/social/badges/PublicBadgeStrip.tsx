@@ -1,6 +1,7 @@
-import { type GestureResponderEvent, Pressable, StyleSheet } from 'react-native';
+import { type GestureResponderEvent, StyleSheet } from 'react-native';
 
 import { dialogs } from '../../platform/dialogs';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens } from '../../ui/tokens';
 import { BadgeImage } from './BadgeImage';
 import { type PublicBadge, publicCertificationItems } from './publicBadges';

@@ -1,8 +1,9 @@
 import { memo } from 'react';
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import { androidDateTime } from '../../core/dateTime';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { Tag } from '../../ui/Tag';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { MemberRemark } from '../people/MemberRemark';

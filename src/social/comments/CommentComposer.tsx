@@ -1,7 +1,8 @@
 import { useEffect, useRef } from 'react';
-import { Pressable, Text, type TextInput, View } from 'react-native';
+import { Text, type TextInput, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Button, Card, Field } from '../../ui/widgets';
 import { COMMENT_LENGTH } from './commentRules';

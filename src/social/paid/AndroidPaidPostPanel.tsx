@@ -1,11 +1,12 @@
 import { type ReactNode, useContext, useRef, useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { useScoped } from '../../core/currentness/useScoped';
 import { yuanText } from '../../core/money';
 import { useController } from '../../core/useController';
 import { useLatest } from '../../navigation/useLatest';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { socialTypography } from '../../ui/tokens';
 import { Button, Notice } from '../../ui/widgets';
 import { type PaidPostOffer, readPaidPostOffer } from '../../wallet/paidPosts/paidPostReplies';

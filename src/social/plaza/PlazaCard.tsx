@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef, useState } from 'react';
-import { type GestureResponderEvent, Pressable, Text, View } from 'react-native';
+import { type GestureResponderEvent, Text, View } from 'react-native';
 
 import { isSafeInteger } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
@@ -8,6 +8,7 @@ import type { Navigate } from '../../navigation/routes';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { AndroidOutlineIcon } from '../../ui/icons/AndroidOutlineIcon';
 import { ListEntry } from '../../ui/ListEntry';
+import { Pressable } from '../../ui/Pressable';
 import { socialTokens } from '../../ui/tokens';
 import { ContentTypeBadge } from '../../ui/widgets';
 import { publicBadgesOf } from '../badges/publicBadges';

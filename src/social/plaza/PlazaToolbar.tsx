@@ -1,7 +1,8 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { androidPageStyles } from '../../ui/pageChrome';
+import { Pressable } from '../../ui/Pressable';
 import { filterLabels, type PlazaFilter, plazaFilters } from './plazaFilters';
 import { usePlazaStyles } from './usePlazaStyles';
 

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { Pressable } from '../../ui/Pressable';
 import { Tag } from '../../ui/Tag';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 import { Card } from '../../ui/widgets';

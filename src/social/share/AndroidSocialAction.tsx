@@ -1,9 +1,10 @@
-import { type GestureResponderEvent, Pressable, Text } from 'react-native';
+import { type GestureResponderEvent, Text } from 'react-native';
 
 import { isSafeInteger } from '../../core/json';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { type AndroidIconName, AndroidOutlineIcon } from '../../ui/icons/AndroidOutlineIcon';
+import { Pressable } from '../../ui/Pressable';
 import { selectedState } from '../../ui/selectedState';
 import { socialTokens, socialTypography } from '../../ui/tokens';
 

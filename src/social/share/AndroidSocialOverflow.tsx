@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Modal } from '../../ui/Modal';
+import { Pressable } from '../../ui/Pressable';
 import { useInsets } from '../../ui/SafeArea';
 import { interfaceFeedback, socialTokens, socialTypography } from '../../ui/tokens';
 import { useReducedMotionPreference } from '../../ui/widgets/useReducedMotionPreference';

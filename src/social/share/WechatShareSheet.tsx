@@ -1,11 +1,12 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { apiRequest, notifySessionExpiredFromExternal } from '../../core/api';
 import { createAndroidSecureUuid } from '../../core/secureIds';
 import { systemClock } from '../../platform/clock';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Modal } from '../../ui/Modal';
+import { Pressable } from '../../ui/Pressable';
 import { interfaceFeedback, socialTokens, socialTypography } from '../../ui/tokens';
 import { Button } from '../../ui/widgets';
 import { createWechatPublicShare, idleShare } from './createWechatPublicShare';

@@ -1,4 +1,6 @@
-import { Pressable, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
+
+import { Pressable } from '../Pressable';
 
 /** Lies behind the sheet, but stands after it: the first thing in a modal gets the keyboard's focus. */
 export const SheetBackdrop = ({ onClose }: { onClose: () => void }) => (

@@ -1,9 +1,10 @@
 import { useLayoutEffect, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { androidDateTime, readInstant } from '../../core/dateTime';
 import { DateSpinner } from '../../platform/dateSpinner';
 import { Modal } from '../Modal';
+import { Pressable } from '../Pressable';
 import { SafeArea } from '../SafeArea';
 import { Button } from '../widgets/Button';
 import { useIOSDesign } from './design';

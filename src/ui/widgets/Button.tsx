@@ -1,6 +1,7 @@
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
+import { Pressable } from '../Pressable';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 import { MotionView, usePressMotion } from './usePressMotion';
 

@@ -1,8 +1,9 @@
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { isKeyOf } from '../../core/json';
 import { paletteStyles } from '../appearance/paletteStyles';
 import { androidRootStyles } from '../pageChrome';
+import { Pressable } from '../Pressable';
 import { selectedState } from '../selectedState';
 import { socialTokens, socialTypography } from '../tokens';
 

@@ -1,5 +1,6 @@
-import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native';
+import { type PressableProps, type StyleProp, type ViewStyle } from 'react-native';
 
+import { Pressable } from '../Pressable';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface ContextPressableProps extends Omit<PressableProps, 'style'> {

@@ -1,6 +1,7 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { paletteStyles } from '../appearance/paletteStyles';
+import { Pressable } from '../Pressable';
 import { socialTokens, socialTypography } from '../tokens';
 
 export interface SwitchRowProps {

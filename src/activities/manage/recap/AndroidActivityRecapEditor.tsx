@@ -76,7 +76,7 @@ function RecapFields({ editor, loaded: { activity, canPublish }, form }: RecapFi
       <SectionTitle>{`回顾媒体（${form.media.length}/${RECAP_LIMITS.media}）`}</SectionTitle>
       <Notice>使用平台图片或ZTVPlayer视频地址；保存前由服务器再次核验。</Notice>
       {form.media.map((item, index) => (
-        <RecapMediaFields key={index} item={item} index={index} disabled={busy} edit={edit} />
+        <RecapMediaFields key={index} count={form.media.length} {...{ item, index, edit }} disabled={busy} />
       ))}
       <Button
         title="添加回顾媒体"

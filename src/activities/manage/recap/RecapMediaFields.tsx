@@ -13,13 +13,14 @@ const ADDRESS = { autoCapitalize: 'none', autoCorrect: false, inputMode: 'url' }
 interface RecapMediaFieldsProps {
   item: RecapMediaItem;
   index: number;
+  count: number;
   disabled: boolean;
   edit: EditRecap;
 }
 
 /** One picture or video. It isn't drawn again for a key that is pressed elsewhere in the recap. */
 export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMediaFieldsProps) {
-  const { item, index, disabled, edit } = props;
+  const { item, index, count, disabled, edit } = props;
   const number = index + 1;
   const set = (change: Partial<RecapMediaItem> | null) =>
     edit(({ media }) => ({ media: changedAt(media, index, change) }));
@@ -62,7 +63,13 @@ export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMedia
           disabled={disabled || index === 0}
           onPress={moveUp}
         />
-        <Button title={`移除媒体${number}`} variant="light" disabled={disabled} onPress={() => set(null)} />
+        <Button
+          key={count}
+          title={`移除媒体${number}`}
+          variant="light"
+          disabled={disabled}
+          onPress={() => set(null)}
+        />
       </ButtonRow>
     </Card>
   );

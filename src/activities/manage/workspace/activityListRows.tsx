@@ -1,6 +1,7 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { mobileBusinessStatus } from '../../../core/messages/mobileErrorMessage';
+import { Pressable } from '../../../ui/Pressable';
 import { selectedState } from '../../../ui/selectedState';
 import { Button, Card, ChoiceRow, Empty, Field, Notice, Pager, SectionTitle } from '../../../ui/widgets';
 import { useManageStyles } from '../useManageStyles';

@@ -1,11 +1,12 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { sameIOSRoute } from '../../../navigation/iosRoutes';
 import type { Navigate, Route } from '../../../navigation/routes';
 import { useIOSDesign } from '../../../ui/ios/design';
 import { CommunitySwitcher } from '../../../ui/ios/kit/CommunitySwitcher';
 import { AndroidShellInsetsContext } from '../../../ui/pageChrome';
+import { Pressable } from '../../../ui/Pressable';
 import { Notice } from '../../../ui/widgets';
 import { useAndroidCommerceAvailability } from '../../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import { candidateRouteAvailable } from '../../routeGate';

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
 import { mobileUserCopy } from '../../../core/messages/mobileErrorMessage';
 import { serverMoney } from '../../../core/money';
 import { AndroidSemanticText } from '../../../ui/pageChrome';
+import { Pressable } from '../../../ui/Pressable';
 import { Card } from '../../../ui/widgets';
 import type { CorporateWithdrawal } from '../corporate/corporateWithdrawal';
 import { Headline, Line } from '../cardParts';

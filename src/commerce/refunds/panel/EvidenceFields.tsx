@@ -12,6 +12,7 @@ export function EvidenceFields({ evidence, editable, onChange }: EvidenceFieldsP
   const without = (place: number) => evidence.filter((_, other) => other !== place);
   const action = (title: string, next: RefundEvidence[], isPossible = true) => (
     <Button
+      key={`${title} ${evidence.length}`}
       title={title}
       variant="light"
       disabled={!editable || !isPossible}

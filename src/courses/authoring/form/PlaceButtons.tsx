@@ -5,6 +5,7 @@ import type { Step } from './outlineChanges';
 /** Where a chapter or a lesson stands among its neighbours, and what may be done with it. */
 export interface OutlinePlace {
   at: number;
+  count: number;
   published: boolean;
   movesUp: boolean;
   movesDown: boolean;
@@ -20,7 +21,7 @@ interface PlaceButtonsProps {
 }
 
 export function PlaceButtons({ name, place, onMove, onRemove }: PlaceButtonsProps) {
-  const { disabled, published, movesUp, movesDown } = place;
+  const { count, disabled, published, movesUp, movesDown } = place;
   return (
     <ButtonRow>
       <Button
@@ -35,7 +36,13 @@ export function PlaceButtons({ name, place, onMove, onRemove }: PlaceButtonsProp
         disabled={disabled || !movesDown}
         onPress={() => onMove(1)}
       />
-      <Button title={`移除${name}`} variant="light" disabled={disabled || published} onPress={onRemove} />
+      <Button
+        key={count}
+        title={`移除${name}`}
+        variant="light"
+        disabled={disabled || published}
+        onPress={onRemove}
+      />
     </ButtonRow>
   );
 }

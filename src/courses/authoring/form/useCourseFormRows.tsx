@@ -29,6 +29,7 @@ export function useCourseFormRows(state: CourseAuthorState, author: CourseAuthor
 
   const placeIn = (all: { id?: string }[], at: number) => ({
     at,
+    count: all.length,
     edit,
     disabled,
     published: published.has(all[at]?.id),

@@ -72,7 +72,11 @@ function Recap(props: ActivityPanelProps) {
         <Field multiline {...fieldOf('body', '回顾正文')} />
       </Card>
       {form.media.map((item, index) => (
-        <RecapMediaFields key={index} {...{ item, index, locked, editMedia, uploadImage }} />
+        <RecapMediaFields
+          key={index}
+          count={form.media.length}
+          {...{ item, index, locked, editMedia, uploadImage }}
+        />
       ))}
       <Button
         title="添加回顾媒体"

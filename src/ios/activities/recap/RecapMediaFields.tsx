@@ -12,11 +12,12 @@ interface RecapMediaFieldsProps extends Pick<
 > {
   item: RecapMediaItem;
   index: number;
+  count: number;
 }
 
 /** One picture or video. It isn't drawn again for a key that is pressed elsewhere in the recap. */
 export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMediaFieldsProps) {
-  const { item, index, locked, editMedia, uploadImage } = props;
+  const { item, index, count, locked, editMedia, uploadImage } = props;
   const number = index + 1;
   const isImage = item.type === 'image';
   const light = { variant: 'light', disabled: locked } as const;
@@ -47,7 +48,12 @@ export const RecapMediaFields = memo(function RecapMediaFields(props: RecapMedia
         placeholder="媒体说明"
         maxLength={RECAP_LIMITS.caption}
       />
-      <Button {...light} title={`删除回顾媒体 ${number}`} onPress={() => editMedia(index, null)} />
+      <Button
+        key={count}
+        {...light}
+        title={`删除回顾媒体 ${number}`}
+        onPress={() => editMedia(index, null)}
+      />
     </Card>
   );
 });

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { useIOSDesign } from '../../../ui/ios/design';
+import { Pressable } from '../../../ui/Pressable';
 import { selectedState } from '../../../ui/selectedState';
 import { useTextStyles } from '../../useTextStyles';
 

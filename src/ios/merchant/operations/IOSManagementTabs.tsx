@@ -1,6 +1,7 @@
-import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { ScrollView, StyleSheet, Text } from 'react-native';
 
 import { useIOSDesign } from '../../../ui/ios/design';
+import { Pressable } from '../../../ui/Pressable';
 import { selectedState } from '../../../ui/selectedState';
 
 interface TabsProps<Value> {

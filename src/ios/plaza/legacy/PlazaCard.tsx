@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { apiRequest } from '../../../core/api';
 import { userFacingError } from '../../../core/messages/userFacing';
@@ -7,6 +7,7 @@ import type { Navigate } from '../../../navigation/routes';
 import { InitialAvatar } from '../../../social/people/InitialAvatar';
 import { cardScreens, plazaTypeLabels } from '../../../social/plaza/plazaItem';
 import { useIOSDesign } from '../../../ui/ios/design';
+import { Pressable } from '../../../ui/Pressable';
 import { Button, Card, ContentTypeBadge } from '../../../ui/widgets';
 import { postPath } from '../../social/socialPost';
 import { useTextStyles } from '../../useTextStyles';

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { useIOSDesign } from '../../../ui/ios/design';
+import { Pressable } from '../../../ui/Pressable';
 import { selectedState } from '../../../ui/selectedState';
 
 export interface IOSCompactActionProps {

@@ -1,5 +1,6 @@
-import { Animated, Pressable, Text } from 'react-native';
+import { Animated, Text } from 'react-native';
 
+import { Pressable } from '../../Pressable';
 import type { ButtonProps } from '../../widgets/Button';
 import { useIOSPressFeedback } from '../motion';
 import { styles } from './styles';

@@ -1,5 +1,6 @@
-import { Animated, Pressable, View } from 'react-native';
+import { Animated, View } from 'react-native';
 
+import { Pressable } from '../../Pressable';
 import type { CardProps } from '../../widgets/Card';
 import { IOSAppearanceBackdrop } from '../IOSAppearanceBackdrop';
 import { useIOSPressFeedback } from '../motion';

@@ -1,5 +1,6 @@
-import { Animated, Pressable, Text, useWindowDimensions, View } from 'react-native';
+import { Animated, Text, useWindowDimensions, View } from 'react-native';
 
+import { Pressable } from '../../Pressable';
 import { useInsets } from '../../SafeArea';
 import { rootTabs, type Tab, type TabBarProps } from '../../TabBar';
 import { socialTokens } from '../../tokens';

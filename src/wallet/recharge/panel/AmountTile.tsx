@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { serverMoney } from '../../../core/money';
 import { paletteStyles } from '../../../ui/appearance/paletteStyles';
+import { Pressable } from '../../../ui/Pressable';
 import { selectedState } from '../../../ui/selectedState';
 import { socialTokens, socialTypography } from '../../../ui/tokens';
 

@@ -33,7 +33,7 @@ export function QuestionFields({ fields, editable, creation, onChange }: Questio
     <View>
       <SectionTitle>报名信息</SectionTitle>
       {fields.map((field, index) => (
-        <QuestionCard key={index} {...{ field, index, editable, creation, edit }} />
+        <QuestionCard key={index} count={fields.length} {...{ field, index, editable, creation, edit }} />
       ))}
       <AndroidEditorButton
         title="添加报名字段"
@@ -48,6 +48,7 @@ export function QuestionFields({ fields, editable, creation, onChange }: Questio
 interface QuestionCardProps extends Pick<QuestionFieldsProps, 'editable' | 'creation'> {
   field: RegistrationField;
   index: number;
+  count: number;
   edit: (changed: Edit) => void;
 }
 
@@ -55,6 +56,7 @@ interface QuestionCardProps extends Pick<QuestionFieldsProps, 'editable' | 'crea
 const QuestionCard = memo(function QuestionCard({
   field,
   index,
+  count,
   editable,
   creation,
   edit,
@@ -109,6 +111,7 @@ const QuestionCard = memo(function QuestionCard({
           onPress={() => change({ required: !field.required })}
         />
         <AndroidEditorButton
+          key={count}
           title={`删除${name}`}
           variant="light"
           disabled={!editable}

@@ -27,7 +27,7 @@ export function TicketFields({ tickets, onChange, ...form }: TicketFieldsProps) 
     <View>
       <SectionTitle>票种与名额</SectionTitle>
       {tickets.map((ticket, index) => (
-        <TicketCard key={index} {...form} {...{ ticket, index, edit }} isOnly={tickets.length === 1} />
+        <TicketCard key={index} {...form} {...{ ticket, index, edit }} count={tickets.length} />
       ))}
       <AndroidEditorButton
         title="添加票种"
@@ -42,13 +42,13 @@ export function TicketFields({ tickets, onChange, ...form }: TicketFieldsProps) 
 interface TicketCardProps extends Omit<TicketFieldsProps, 'tickets' | 'onChange'> {
   ticket: DraftTicket;
   index: number;
-  isOnly: boolean;
+  count: number;
   edit: (changed: Edit) => void;
 }
 
 /** It isn't drawn again for a key that is pressed elsewhere in the form. */
 const TicketCard = memo(function TicketCard(props: TicketCardProps) {
-  const { ticket, index, isOnly, editable, pricesEditable, creation, edit } = props;
+  const { ticket, index, count, editable, pricesEditable, creation, edit } = props;
   const name = `票种${index + 1}`;
   const change = (part: Partial<DraftTicket> | null) => edit((all) => changedAt(all, index, part));
   const naming = (short: string, numbered: string) =>
@@ -84,9 +84,10 @@ const TicketCard = memo(function TicketCard(props: TicketCardProps) {
           onPress={() => edit((all) => moveItem(all, index, -1))}
         />
         <AndroidEditorButton
+          key={count}
           title={`删除${name}`}
           variant="light"
-          disabled={!editable || isOnly}
+          disabled={!editable || count === 1}
           onPress={() => change(null)}
         />
       </View>

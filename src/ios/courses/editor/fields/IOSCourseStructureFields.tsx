@@ -8,7 +8,6 @@ import { useViewState } from '../../../../core/useController';
 import { LESSON_TYPES, lessonsOf, type LessonType } from '../../../../courses/authoring/managedCourse';
 import { MAX_CHAPTERS, MAX_LESSONS_IN_CHAPTER } from '../../../../courses/authoring/payloadTypes';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
-import { useSeen } from '../../../../ui/useSeen';
 import { Button, ButtonRow, Card, Notice } from '../../../../ui/widgets';
 import { LabelledField } from '../../../forms/LabelledField';
 import { useTextStyles } from '../../../useTextStyles';
@@ -63,8 +62,6 @@ export function IOSCourseStructureFields(props: StructureProps) {
   const setOpenLesson = useSteadyCallback((lesson: string | null) => folds.change({ lesson }));
   const counter = useRef(0);
   const allLessons = lessonsOf(props);
-  // Where a lesson's button stood is now that of the next one, or the chapter's.
-  const isSeen = useSeen(chapters.length + allLessons.length);
 
   function newKey(): string {
     const key = `new-${++counter.current}`;
@@ -100,7 +97,7 @@ export function IOSCourseStructureFields(props: StructureProps) {
   const canMoveLesson = (one?: CourseDraftLesson) => !disabled && !!one && !fixedLesson(course, one);
 
   const inside = (chapter: CourseDraftChapter, position: number) => (
-    <View collapsable={false} style={[chapter.key !== openChapter && hidden, !isSeen && untouchable]}>
+    <View style={chapter.key !== openChapter && hidden}>
       <LabelledField
         label="章节名称"
         maxLength={160}
@@ -173,5 +170,4 @@ export function IOSCourseStructureFields(props: StructureProps) {
 }
 
 const hidden = { display: 'none' } as const;
-const untouchable = { pointerEvents: 'none' } as const;
 const apart = { marginTop: 12 };

@@ -1,8 +1,8 @@
-import { render, screen, waitFor } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 
-import { press, takesTouches } from '../../../../core/testing/hands';
+import { tap } from '../../../../core/testing/hands';
 import { newArticle } from '../model/courseDraft';
 import { IOSCourseStructureFields } from './IOSCourseStructureFields';
 
@@ -19,11 +19,10 @@ function Form() {
   );
 }
 
-test('the second tap on a lesson that goes deletes nothing else', async () => {
+test('the second tap on a lesson that goes deletes nothing else', () => {
   render(<Form />);
-  await waitFor(() => expect(takesTouches('删除章节')).toBe(true));
-  await press(screen.getAllByText('删除课时').at(-1)!);
+  tap(screen.getAllByText('删除课时').at(-1)!);
   expect(screen.getAllByText('删除课时')).toHaveLength(1);
-  expect(takesTouches('删除章节')).toBe(false);
-  await waitFor(() => expect(takesTouches('删除章节')).toBe(true));
+  tap('删除章节', 200);
+  screen.getByText('删除章节');
 });

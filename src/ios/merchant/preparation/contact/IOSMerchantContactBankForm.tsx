@@ -91,6 +91,7 @@ function ContactBankForm(props: SectionProps) {
         <Fragment key={index}>
           <Line>{file.fileName} · 补充材料 · 未上传</Line>
           <Action
+            key={bound.length}
             title={`移除补充材料 ${index + 1}`}
             onPress={() => edit(() => withFiles(bound.filter((other) => other !== file)))}
           />

@@ -144,6 +144,7 @@ function SupportingForm(props: SupportingProps) {
                   图片{index + 1} · {kilobytes(file.byteSize)} KB · 仅本机关联
                 </Line>
                 <Action
+                  key={files.length}
                   title={`解除${label}图片${index + 1}关联`}
                   onPress={() =>
                     section.edit(

@@ -1,0 +1,42 @@
+import type { ComponentProps } from 'react';
+// oxlint-disable-next-line no-restricted-imports
+import { type GestureResponderEvent, Pressable as AnyPressable } from 'react-native';
+
+import { untilRestart } from '../platform/untilRestart';
+import { controls } from './tokens';
+
+/** Longer than a double tap takes from the end of its first tap to that of its second. */
+const DOUBLE_TAP_MS = 400;
+
+const lastTap = untilRestart({
+  x: 0,
+  y: 0,
+  time: -Infinity,
+  /** Quick taps at one place all belong to the button that the first of them met. */
+  button: null as unknown,
+  clear: () => void (lastTap.time = -Infinity),
+});
+
+function isAstray({ currentTarget, nativeEvent }: GestureResponderEvent): boolean {
+  const { pageX: x, pageY: y, touches, timestamp } = nativeEvent;
+  // In a browser a tap ends as a click.
+  const { pointerType, timeStamp: time = timestamp } = nativeEvent as {
+    pointerType?: string;
+    timeStamp?: number;
+  };
+  const isFinger = touches !== undefined || pointerType === 'touch';
+  if (!isFinger) return false;
+  const isSamePlace = Math.hypot(x - lastTap.x, y - lastTap.y) < controls.touchMinSize / 2;
+  const button = isSamePlace && time - lastTap.time < DOUBLE_TAP_MS ? lastTap.button : currentTarget;
+  Object.assign(lastTap, { x, y, time, button });
+  return button !== currentTarget;
+}
+
+/**
+ * All that can be pressed is made of this. Whatever the first tap of a double tap has moved, opened or closed, the
+ * second one presses the same button or none. In a list whose rows are known by their place, a row's remove button
+ * takes the length as its key; else it would be the next row's as well.
+ */
+export function Pressable({ onPress, ...props }: ComponentProps<typeof AnyPressable>) {
+  return <AnyPressable {...props} onPress={onPress && ((event) => isAstray(event) || onPress(event))} />;
+}
