@@ -1,7 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
-import { isEnabled, press } from '../../../core/testing/hands';
+import { hoursAfter } from '../../../core/dateTime';
+import { answer, fill, isEnabled, press } from '../../../core/testing/hands';
 import { managedScene } from '../../testing/managedScene';
 import { AndroidActivityOrganizerPanel } from './AndroidActivityOrganizerPanel';
 
@@ -14,4 +15,24 @@ test('with writes switched off the impact can be seen but not confirmed', async 
   await screen.findByText(/^通知涉及 [1-9]/);
   screen.getByText('主办方操作提交暂未开放，可核对影响；不会修改活动或触发退款。');
   expect(isEnabled('确认延期活动')).toBe(false);
+});
+
+test('an organiser who changes only the place keeps the time that another one has set meanwhile', async () => {
+  const { activity, sent, scope } = managedScene('旧书交换日');
+  render(<AndroidActivityOrganizerPanel {...scope} contextVersion="1" />);
+  await press('延期或取消活动');
+  await screen.findByLabelText('活动变更说明');
+  fill('活动变更说明', '换一间教室');
+  fill('新活动地点', '三楼');
+  activity.endsAt = hoursAfter(Date.parse(activity.endsAt), 1);
+  await press('核对操作影响');
+  await screen.findByText('活动、费用或报名已变化，请重新核对影响并确认');
+  await press('核对操作影响');
+  await press('确认延期活动');
+  await answer('确认执行');
+  await screen.findByText(/^活动已延期/);
+  expect(sent('POST /activities/{id}/postpone')[0]?.body).toMatchObject({
+    endsAt: activity.endsAt,
+    location: '三楼',
+  });
 });

@@ -2,20 +2,21 @@ import { createViewState } from '../../../core/createViewState';
 import { useOperation } from '../../../core/currentness/useOperation';
 import { useScoped } from '../../../core/currentness/useScoped';
 import { androidDateTime } from '../../../core/dateTime';
+import { hasEdits, unsavedEdits } from '../../../core/edits';
 import { isConfirmed } from '../../../core/isConfirmed';
+import { isSameJsonText } from '../../../core/json';
 import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
 import { useViewState } from '../../../core/useController';
 import type { OrganizerOutcome, OrganizerPlan } from './createActivityOrganizerClient';
 import { openOrganizerClient, type OrganizerScope } from './openOrganizerClient';
-import { EMPTY_DRAFT, type OrganizerAction, type OrganizerDraft } from './organizerBody';
+import { EMPTY_DRAFT, type OrganizerAction, organizerBody, type OrganizerDraft } from './organizerBody';
 
 interface PanelState {
   isOpen: boolean;
   outcome: OrganizerOutcome | null;
   plan: OrganizerPlan | null;
   action: OrganizerAction;
-  form: OrganizerDraft;
-  dirty: boolean;
+  edits: Partial<OrganizerDraft>;
 }
 
 const CLOSED: PanelState = {
@@ -23,9 +24,15 @@ const CLOSED: PanelState = {
   outcome: null,
   plan: null,
   action: 'postpone',
-  form: EMPTY_DRAFT,
-  dirty: false,
+  edits: {},
 };
+
+/** The form as the activity fills it. */
+const formOf = (outcome: OrganizerOutcome | null): OrganizerDraft => ({
+  ...EMPTY_DRAFT,
+  ...outcome?.snapshot.activity,
+});
+const filledForm = ({ outcome, edits }: PanelState) => ({ ...formOf(outcome), ...edits });
 
 const DONE = {
   postpone: '活动已延期，原活动和变更记录已核对；通知投递结果未单独验证。',
@@ -61,6 +68,8 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
   const client = useScoped([isCurrent], () => openOrganizerClient(scope, isCurrent));
   const view = useScoped([isCurrent], () => createViewState(CLOSED));
   const state = useViewState(view);
+  const form = filledForm(state);
+  const dirty = hasEdits(state.edits);
   const isHeld = busy || operation.asking;
 
   /** What was read before no longer counts once another step begins. */
@@ -70,16 +79,18 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
   }
 
   function show(outcome: OrganizerOutcome): string | void {
-    view.change({ outcome });
+    view.change({ outcome, edits: unsavedEdits(view.getSnapshot().edits, formOf(outcome)) });
     if (outcome.state !== 'confirmed' || !outcome.attempt) return;
-    view.change({ dirty: false });
+    view.change({ edits: {} });
     return DONE[outcome.attempt.action];
   }
 
-  const discard = () => view.change({ isOpen: false, dirty: false });
+  const discard = () => view.change({ isOpen: false, edits: {} });
 
   return {
     ...state,
+    form,
+    dirty,
     busy,
     isHeld,
     message,
@@ -90,35 +101,36 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
     open: () =>
       run(async () => {
         view.change({ isOpen: true });
-        const outcome = await afresh(client.load());
-        const { startsAt, endsAt, registrationEndsAt, location } = outcome.snapshot.activity;
-        view.change({ form: { startsAt, endsAt, registrationEndsAt, location, reason: '' }, dirty: false });
-        return show(outcome);
+        return show(await afresh(client.load()));
       }),
 
     check: () => run(async () => show(await afresh(client.load()))),
 
     prepare: () =>
       run(async () => {
-        const plan = await afresh(client.prepare(state.action, state.form));
-        view.change({ plan, outcome: { snapshot: plan.snapshot, attempt: null, state: 'ready' } });
+        const plan = await afresh(client.prepare(state.action, form));
+        show({ snapshot: plan.snapshot, attempt: null, state: 'ready' });
+        if (!isSameJsonText(plan.body, organizerBody(plan.action, filledForm(view.getSnapshot())))) {
+          return '活动、费用或报名已变化，请重新核对影响并确认';
+        }
+        view.change({ plan });
       }),
 
     execute: (plan: OrganizerPlan) =>
       askAndRun(
-        () => askToExecute(plan, state.form),
+        () => askToExecute(plan, form),
         async () => show(await afresh(client.execute(plan))),
       ),
 
     choose: (action: OrganizerAction) => view.change({ action, plan: null }),
 
     edit(change: Partial<OrganizerDraft>): void {
-      if (!isHeld) view.change({ form: { ...view.getSnapshot().form, ...change }, plan: null, dirty: true });
+      if (!isHeld) view.change({ edits: { ...view.getSnapshot().edits, ...change }, plan: null });
     },
 
     async close(): Promise<void> {
       if (isHeld) return;
-      if (state.dirty) await askAndRun(askToClose, async () => discard());
+      if (dirty) await askAndRun(askToClose, async () => discard());
       else discard();
     },
   };

@@ -219,7 +219,7 @@ export function createCorporatePanel({
         await operation.finish(signal);
         // A page of the withdrawal that has gone could no longer be turned.
         preview.close();
-        return NOTHING_SHOWN;
+        return { ...NOTHING_SHOWN, ...NOTHING_TYPED };
       }),
 
     showDocument(documentId: string, index = 0): void {

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { useLease } from '../../../core/currentness/useLease';
 import { useOperation } from '../../../core/currentness/useOperation';
+import { hasEdits, unsavedEdits } from '../../../core/edits';
 import { ensure } from '../../../core/ensure';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
@@ -13,7 +14,7 @@ import { scheduleOfActivity } from '../activitySchedule';
 import { exportRegistrations } from '../export/exportRegistrations';
 import { useExportCleanup } from '../export/useExportCleanup';
 import type { ActivityContext, ManagedActivityRecord } from '../managedActivity';
-import { checkinCode, requireFreeCancellation, SCHEDULE_TIMES, type TimeAndPlace } from '../operationRules';
+import { checkinCode, requireFreeCancellation, type TimeAndPlace } from '../operationRules';
 import { useIOSActivityPages } from '../useIOSActivityPages';
 import { createOperationsClient, type OperationPlan } from './createOperationsClient';
 
@@ -84,7 +85,9 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
       say(notice);
       setLoading(true);
       try {
-        setActivity(await createOperationsClient(context, activityId, running).detail());
+        const read = await createOperationsClient(context, activityId, running).detail();
+        setActivity(read);
+        setMoved((edits) => unsavedEdits(edits, read));
         setBlocked(false);
       } finally {
         if (running.isCurrent()) setLoading(false);
@@ -134,6 +137,8 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     } catch (error) {
       return say(writeFailure('请检查操作条件')(error));
     }
+    // As it's sent, or the next reading wouldn't recognise it.
+    if (moved.location !== undefined) setMoved({ ...moved, location: expected.location });
     const failure = {
       label: '活动操作失败',
       unconfirmed: '操作结果尚未确认，请刷新原活动核对，不要重复提交',
@@ -185,12 +190,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
   }
 
   const dirty =
-    activity !== null &&
-    (reason.trim() !== '' ||
-      Object.values(codes).some(Boolean) ||
-      ([...SCHEDULE_TIMES, 'location'] as const).some(
-        (name) => (moved[name] ?? activity[name]) !== activity[name],
-      ));
+    activity !== null && (reason.trim() !== '' || Object.values(codes).some(Boolean) || hasEdits(moved));
 
   return {
     activity,
@@ -205,7 +205,8 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     reason,
     codes,
     isCurrent,
-    move: (change: Partial<TimeAndPlace>) => setMoved((before) => ({ ...before, ...change })),
+    move: (change: Partial<TimeAndPlace>) =>
+      activity && setMoved((edits) => unsavedEdits({ ...edits, ...change }, activity)),
     setReason,
     setCode,
     refresh: () => refresh(),

@@ -132,7 +132,11 @@ export function openBusinessActionForm(options: FormOptions) {
     },
     run(step: DraftAction): void {
       if (step === 'submit' && !submissionEnabled) return form.change({ message: shut });
-      if (step === 'preview') showPaid(null);
+      if (step === 'preview') {
+        showPaid(null);
+        // The agreement may be another one by now.
+        if (form.getSnapshot().fields.agreed) form.edit('agreed', '');
+      }
       form.run(step);
     },
   };

@@ -15,7 +15,7 @@ import { merchantRefund } from '../operations/merchantRefund';
 import { savedMerchantRefunds } from './draft/refundCatalogue';
 import { RefundForm } from './draft/RefundForm';
 import type { OwnerQueueRefund } from './ownerQueueRefund';
-import type { TypedDecisions } from './refundDecision';
+import type { HeldEdits } from './refundDecision';
 import { loadMerchantRefundPage } from './refundQueue';
 import { type FinanceScope, scopeText } from '../financeScope';
 import { IOSOwnerRefundReview } from './review/IOSOwnerRefundReview';
@@ -34,12 +34,12 @@ export interface RefundsProps {
 export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshChange }: RefundsProps) {
   const [opened, setOpened] = useState<OwnerQueueRefund | null>(null);
   const [isDenied, setDenied] = useState(false);
-  const [typed] = useState<TypedDecisions>(() => new Map());
+  const [edits, setEdits] = useState<HeldEdits['edits']>({});
   const focused = useFinancialFocus();
   const scopeKey = scopeText(scope);
   const isCurrent = useIOSReadScope(scopeKey, focused);
   function close(): void {
-    if (opened) typed.delete(opened.id);
+    setEdits({});
     setOpened(null);
   }
   useIOSPanelBack(close, opened !== null);
@@ -64,7 +64,6 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
 
   function deny(): void {
     setDenied(true);
-    typed.clear();
     close();
   }
 
@@ -93,13 +92,13 @@ export function Refunds({ scope, enabled, recoveryEnabled, onClose, onRefreshCha
           <SightMark cue={opened.id} />
           {recoveryEnabled ? (
             <IOSOwnerRefundReview
-              {...{ scope, enabled, typed, onRefreshChange }}
+              {...{ scope, enabled, edits, setEdits, onRefreshChange }}
               refundId={opened.id}
               onClose={close}
               onAccessDenied={deny}
             />
           ) : (
-            <RefundForm {...{ scope, enabled, typed }} original={opened} onDone={close} />
+            <RefundForm {...{ scope, enabled, edits, setEdits }} original={opened} onDone={close} />
           )}
         </Fragment>
       ) : (

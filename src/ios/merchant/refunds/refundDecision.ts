@@ -1,3 +1,5 @@
+import type { Dispatch, SetStateAction } from 'react';
+
 import { is } from '../../../core/shape';
 import type { OwnerQueueRefund } from './ownerQueueRefund';
 
@@ -11,11 +13,11 @@ export interface DecisionInput {
   reason: string;
 }
 
-/**
- * What was typed and not yet kept or sent, by refund. The forms go away whenever the member looks something up in another
- * app, so the list holds it.
- */
-export type TypedDecisions = Map<string, DecisionInput>;
+/** The forms go away whenever the member looks something up in another app, so the list holds what was typed. */
+export interface HeldEdits {
+  edits: Partial<DecisionInput>;
+  setEdits: Dispatch<SetStateAction<Partial<DecisionInput>>>;
+}
 
 export interface SentDecision {
   decision: DecisionInput['decision'];

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
+import { hasEdits } from '../../../core/edits';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
 import { AndroidEditorButton, AndroidSectionHeading } from '../../../ui/pageChrome';
@@ -13,7 +14,7 @@ import {
   createManagedInvoicePolicyClient,
   type ManagedInvoicePolicyClient,
 } from './createManagedInvoicePolicyClient';
-import { changesOf, draftOf, isEdited, type PolicyDraft } from './policyDraft';
+import { changesOf, draftOf, type PolicyDraft } from './policyDraft';
 import { PolicyForm } from './PolicyForm';
 
 interface Props extends InvoicingPanelProps {
@@ -45,14 +46,14 @@ function PolicyEditor(props: Props) {
       const inspection = await fresh.inspect(running.signal);
       if (!running.isCurrent()) return;
       setClient(fresh);
-      setDraft((earlier) => draftOf(inspection, earlier));
+      setDraft((earlier) => draftOf(inspection, earlier?.changes));
       return inspection.confirmed ? '原政策回执已与当前版本核对，保存已确认。' : '';
     },
     sentenceFor: (error) => refusalOr(error, '开票政策读取失败，原输入与未决记录均保留，请重新查询。'),
   });
   const writesOn = invoiceWritesEnabled(props.ports);
   const pending = draft?.pending ?? false;
-  const dirty = draft !== null && !pending && isEdited(draft);
+  const dirty = draft !== null && !pending && hasEdits(draft.changes);
   // The yes belongs to the choices that it was asked about, so they hold still while the question is open.
   const editable = writesOn && !busy && !asking && !failed && !pending;
   useReported(dirty, props.onDirtyChange);

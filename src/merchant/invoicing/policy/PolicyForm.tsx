@@ -8,7 +8,7 @@ import {
   PROCESSING_MODES,
   SETTLEMENT_GATES,
 } from './invoicePolicy';
-import { type PolicyDraft, withSwitch } from './policyDraft';
+import { type PolicyDraft, withChoice } from './policyDraft';
 
 const MODE_LABELS = { MANUAL_REVIEW: '逐单人工审核', AUTO_AFTER_APPLICATION: '申请后自动开票' };
 
@@ -29,6 +29,7 @@ interface PolicyFormProps {
 export function PolicyForm({ draft, editable, onChange }: PolicyFormProps) {
   const { workspace, policy, canEdit, platformPolicy } = draft.snapshot;
   const { siteDeliveryEnabled: onSite } = policy;
+  const chosen = { ...policy, ...draft.changes };
   return (
     <>
       <AndroidFlatSection>
@@ -43,9 +44,9 @@ export function PolicyForm({ draft, editable, onChange }: PolicyFormProps) {
               role="radio"
               mark="dot"
               label={MODE_LABELS[mode]}
-              checked={draft.mode === mode}
+              checked={chosen.processingMode === mode}
               disabled={!editable || !canEdit}
-              onChange={() => onChange({ ...draft, mode })}
+              onChange={() => onChange(withChoice(draft, { processingMode: mode }))}
             />
           ))}
           {SWITCHES.map(({ field, title, isDelivery }) => {
@@ -55,9 +56,9 @@ export function PolicyForm({ draft, editable, onChange }: PolicyFormProps) {
                 key={field}
                 title={title}
                 description={isAvailable ? undefined : '暂不可用'}
-                value={draft.switches[field] ?? policy[field] ?? false}
+                value={chosen[field] ?? false}
                 disabled={!editable || !isAvailable || (!isDelivery && !canEdit)}
-                onChange={(value) => onChange(withSwitch(draft, field, value))}
+                onChange={(value) => onChange(withChoice(draft, { [field]: value }))}
               />
             );
           })}

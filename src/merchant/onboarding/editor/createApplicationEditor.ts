@@ -1,7 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import { whilePicking } from '../../../core/currentness/whilePicking';
-import { isSameJson } from '../../../core/journal/fingerprints';
+import { hasEdits, unsavedEdits } from '../../../core/edits';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { MerchantApplicationPorts } from '../../files/merchantApplicationPorts';
 import { pickMerchantMaterial } from '../../files/merchantMaterial';
@@ -63,10 +63,9 @@ function unsettledEdits(
   before: MerchantApplicationDraft,
   typed: MerchantApplicationDraft,
 ): Partial<MerchantApplicationDraft> {
-  const parts = (Object.keys(typed) as DraftPart[]).filter(
-    (part) => !SETTLED_BY[action]?.includes(part) && !isSameJson(typed[part], before[part]),
-  );
-  return Object.fromEntries(parts.map((part) => [part, typed[part]]));
+  const edits = unsavedEdits(typed, before);
+  for (const part of SETTLED_BY[action] ?? []) delete edits[part];
+  return edits;
 }
 
 export type ApplicationEditor = ReturnType<typeof createApplicationEditor>;
@@ -165,7 +164,7 @@ export function createApplicationEditor() {
           const edits = unsettledEdits(action, reviewed.draft, draft.getSnapshot());
           draft.change({ ...snapshot.draft, ...edits });
           const message = AFTER_ACTION[action] ?? '服务器已返回办理进度，请按当前状态继续';
-          change({ snapshot, dirty: Object.keys(edits).length > 0, pending: false, message });
+          change({ snapshot, dirty: hasEdits(edits), pending: false, message });
         } catch (error) {
           if (signal.aborted) return;
           change({ message: sentenceAfterAction(error) });

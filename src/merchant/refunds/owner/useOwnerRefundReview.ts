@@ -26,13 +26,15 @@ interface Shown {
   pending: OwnerRefundPendingSummary | null;
   review: OwnerRefundReview | null;
   receipt: OwnerRefundReceipt | null;
+  /** The refund that was opened last. */
+  openId: string;
 }
 
-const NOTHING: Shown = { queue: null, pending: null, review: null, receipt: null };
+const NOTHING: Shown = { queue: null, pending: null, review: null, receipt: null, openId: '' };
 
 /**
- * What the reviewer sees and can do. What was read goes when the app leaves; what was typed stays, and its refund is
- * opened again on return. Both go with the right.
+ * What the reviewer sees and can do. What was read goes when the app leaves; what was typed stays, and the open refund
+ * is opened again on return. Both go with the right.
  */
 export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefundPorts) {
   const [page, setPage] = useState(1);
@@ -40,13 +42,13 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
   const [drafts, setDrafts] = useState<Record<string, DecisionDraft>>({});
   const operation = useOperation([], {
     sentenceFor: (error) => ownerRefundSentence(error, '原审核结果暂时无法核实，请稍后再试'),
-    onLeave: () => setShown(NOTHING),
+    onLeave: () => setShown(({ openId }) => ({ ...NOTHING, openId })),
   });
   const { run, stop, askAndRun, say, busy, message, failed } = operation;
   const isCurrent = () => operation.isCurrent() && (ports?.isCurrent() ?? true);
   const switches = ownerRefundSwitches(ports);
-  const typedFor = Object.keys(drafts).find((id) => drafts[id]?.value !== '' || drafts[id].reason !== '');
-  useAndroidPendingChanges('management', typedFor !== undefined, () => setDrafts({}));
+  const hasText = Object.values(drafts).some(({ value, reason }) => value !== '' || reason !== '');
+  useAndroidPendingChanges('management', hasText, () => setDrafts({}));
   const draft = (shown.review && drafts[shown.review.refund.id]) ?? NO_DECISION;
   const mayDecide = switches.writesEnabled && (!shown.pending || shown.pending.rejected);
 
@@ -84,7 +86,7 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
     act(async ({ signal }) => {
       const pending = await client().pending();
       show({ pending, queue: await client().queue(page, signal) });
-      if (typedFor && !shown.review) show({ review: await client().review(typedFor, signal) });
+      if (shown.openId && !shown.review) show({ review: await client().review(shown.openId, signal) });
     });
   const latestLoad = useLatest(load);
   useEffect(() => {
@@ -94,12 +96,12 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
 
   const open = (refundId: string) =>
     act(async ({ signal }) => {
-      show({ review: null, receipt: null });
+      show({ review: null, receipt: null, openId: refundId });
       show({ review: await client().review(refundId, signal) });
     });
 
   async function resultView(receipt: OwnerRefundReceipt, { signal }: RunningOperation): Promise<void> {
-    show({ receipt, pending: null, review: null });
+    show({ receipt, pending: null, review: null, openId: receipt.refundId });
     setDraft(receipt.refundId, NO_DECISION);
     show({ review: await client().review(receipt.refundId, signal) });
   }

@@ -10,17 +10,16 @@ import { useLatest } from '../../../../navigation/useLatest';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { cashMoneyValue, requireCashUnits } from '../../../finance/cashUnits';
 import type { OwnerQueueRefund } from '../ownerQueueRefund';
-import type { DecisionInput, TypedDecisions } from '../refundDecision';
+import type { DecisionInput, HeldEdits } from '../refundDecision';
 import { findMerchantRefund } from '../refundQueue';
 import type { FinanceScope } from '../../financeScope';
 import { newRefundDecision, type RefundDecisionDraft, refundDecisionStore } from './refundDecisionStore';
 import { refundDecisionBody, submitMerchantRefund } from './submitMerchantRefund';
 
-export interface RefundFormProps {
+export interface RefundFormProps extends HeldEdits {
   scope: FinanceScope;
   /** The refund as it was listed. */
   original: OwnerQueueRefund;
-  typed: TypedDecisions;
   enabled: boolean;
   onDone: () => void;
 }
@@ -33,28 +32,27 @@ function questionAbout(draft: RefundDecisionDraft): string {
 }
 
 /** The draft of one refund. Another scope or refund needs another form. */
-export function useRefundDraft({ scope, original, typed, enabled, onDone }: RefundFormProps) {
-  const [draft, setDraft] = useState(() => newRefundDecision(original));
+export function useRefundDraft({ scope, original, enabled, onDone, edits, setEdits }: RefundFormProps) {
   const [saved, setSaved] = useState<RefundDecisionDraft | null>(null);
   const { run, askAndRun, say, isCurrent, active, busy, message, failed } = useOperation([], {
     active: useIOSRouteFocus().focused,
     sentenceFor: (error) => userFacingError(error, '原审核结果尚未确认，请保留资料并查询，不要重复提交'),
   });
-  const isUnsaved = saved !== null && !draft.pending && !isSameJsonText(draft, saved);
+  const kept = saved ?? newRefundDecision(original);
+  const draft = kept.pending ? kept : { ...kept, ...edits };
+  const isUnsaved = saved !== null && !isSameJsonText(draft, saved);
   useIOSUnsavedChanges(isUnsaved);
 
   const store = () => refundDecisionStore(scope, original.id);
 
   function adopt(running: RunningOperation, stored: RefundDecisionDraft | null): void {
-    if (!stored || !running.isCurrent()) return;
-    setDraft(stored.pending ? stored : { ...stored, ...typed.get(original.id) });
-    setSaved(stored);
+    if (stored && running.isCurrent()) setSaved(stored);
   }
 
   async function persist(running: RunningOperation, next: RefundDecisionDraft): Promise<void> {
     ensure(running.isCurrent(), '审核已停止，请核对原记录');
     await store().write(next);
-    typed.delete(original.id);
+    setEdits({});
     adopt(running, next);
   }
 
@@ -80,7 +78,7 @@ export function useRefundDraft({ scope, original, typed, enabled, onDone }: Refu
       return false;
     }
     const isYes = await isConfirmed('确认原申请的审核决定？', question, { text: '确认' });
-    return isYes && latest.current.draft === draft;
+    return isYes && isSameJsonText(latest.current.draft, draft);
   }
 
   const save = task(async (running) => {
@@ -107,12 +105,6 @@ export function useRefundDraft({ scope, original, typed, enabled, onDone }: Refu
       : '原申请已不在当前待办；这不代表审核或退款成功，请保留资料联系支持核对。';
   });
 
-  function edit(changes: Partial<DecisionInput>): void {
-    const { decision, amount, reason } = draft;
-    typed.set(original.id, { decision, amount, reason, ...typed.get(original.id), ...changes });
-    setDraft((before) => ({ ...before, ...changes }));
-  }
-
   async function leave(): Promise<void> {
     if (!isUnsaved) return onDone();
     const warning = '可以取消返回并保存资料；直接返回将放弃本次未保存的修改。';
@@ -128,7 +120,7 @@ export function useRefundDraft({ scope, original, typed, enabled, onDone }: Refu
     message,
     failed,
     isOff: saved === null || busy || !active,
-    edit,
+    edit: (changes: Partial<DecisionInput>) => setEdits((before) => ({ ...before, ...changes })),
     save: () => void run(save),
     prepareAgain: () => void run(prepareAgain),
     submit: () => void askAndRun(confirm, submit),

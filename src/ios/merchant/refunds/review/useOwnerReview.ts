@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import type { Operation, RunningOperation } from '../../../../core/currentness/createOperations';
 import { useOperation } from '../../../../core/currentness/useOperation';
+import { hasEdits } from '../../../../core/edits';
 import { isConfirmed } from '../../../../core/isConfirmed';
 import { isAccessRefusal } from '../../../../core/request/apiError';
 import type { RefreshHandle } from '../../../../merchant/refunds/course/CourseDiamondRefundReviewPanel';
@@ -9,7 +10,7 @@ import { useLatest } from '../../../../navigation/useLatest';
 import { useIOSRouteFocus, useIOSUnsavedChanges } from '../../../../ui/ios/routeContext';
 import { cashAmountInput } from '../../../finance/cashUnits';
 import { refundDecisionStore } from '../draft/refundDecisionStore';
-import type { DecisionInput, TypedDecisions } from '../refundDecision';
+import type { DecisionInput, HeldEdits } from '../refundDecision';
 import type { FinanceScope } from '../../financeScope';
 import { lookupOwnerDecision, readOwnerReview, submitOwnerDecision } from './ownerDecisionClient';
 import { type OwnerDecisionRecord, ownerDecisionStorage } from './ownerDecisionStorage';
@@ -22,10 +23,9 @@ import {
   UnreadableJournalError,
 } from './reviewTexts';
 
-export interface OwnerReviewProps {
+export interface OwnerReviewProps extends HeldEdits {
   scope: FinanceScope;
   refundId: string;
-  typed: TypedDecisions;
   enabled?: boolean;
   onClose: () => void;
   onAccessDenied?: () => void;
@@ -52,22 +52,16 @@ const UNREAD: Findings = {
 
 /** The review of one refund. Another scope or refund needs another one. */
 export function useOwnerReview(props: OwnerReviewProps) {
-  const { scope, refundId, typed, enabled = false, onClose, onRefreshChange } = props;
+  const { scope, refundId, edits, setEdits, enabled = false, onClose, onRefreshChange } = props;
   const [found, setFound] = useState(UNREAD);
-  const [input, setInput] = useState<DecisionInput>(
-    () => typed.get(refundId) ?? { decision: 'approve', amount: '', reason: '' },
-  );
   const { run, askAndRun, say, isCurrent, active, busy, message, failed } = useOperation([], {
     active: useIOSRouteFocus().focused,
     sentenceFor: failureSentence,
   });
   const { snapshot, record } = found;
-  useIOSUnsavedChanges(!record && (input.reason !== '' || input.amount !== ''));
-
-  function edit(changes: Partial<DecisionInput>): void {
-    typed.set(refundId, { ...input, ...typed.get(refundId), ...changes });
-    setInput((before) => ({ ...before, ...changes }));
-  }
+  const amount = snapshot ? cashAmountInput(snapshot.refund.requestedMinor, snapshot.order) : '';
+  const input: DecisionInput = { decision: 'approve', amount, reason: '', ...edits };
+  useIOSUnsavedChanges(!record && hasEdits(edits));
   const readRecord = async () => ownerDecisionStorage(scope, refundId).read();
 
   function show(running: RunningOperation, changes: Partial<Findings>): void {
@@ -82,7 +76,6 @@ export function useOwnerReview(props: OwnerReviewProps) {
         if (!running.isCurrent()) return;
         if (isAccessRefusal(error)) {
           setFound(UNREAD);
-          edit({ amount: '', reason: '' });
           props.onAccessDenied?.();
         } else {
           show(running, {
@@ -105,8 +98,6 @@ export function useOwnerReview(props: OwnerReviewProps) {
         mayReconfirm: Boolean(stored?.rejection),
         needsReload: false,
       });
-      const requested = cashAmountInput(review.refund.requestedMinor, review.order);
-      setInput((before) => ({ ...before, amount: before.amount || requested }));
     } catch (error) {
       show(running, { snapshot: null, needsReload: true });
       throw error;
@@ -166,7 +157,7 @@ export function useOwnerReview(props: OwnerReviewProps) {
     message,
     failed,
     isLocked: busy || isSpokenFor || found.isLegacyBlocked,
-    edit,
+    edit: (changes: Partial<DecisionInput>) => setEdits((before) => ({ ...before, ...changes })),
     submit,
     refresh: () => void run(load),
     lookUp: () => void run(lookUp),
