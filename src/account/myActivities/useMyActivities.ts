@@ -28,8 +28,8 @@ export function useMyActivities(token: string) {
     scopeKey: `account:${token}:${API_URL}:activities`,
     identify: ({ id }) => id,
     paused: !visible,
-    // A merge would put what is new behind the last row.
-    replaceOnRefresh: true,
+    // Someone at the door needs the check-in code meanwhile.
+    replaceOnRefresh: 'atReply',
     loadPage: async (page, pageSize, signal) =>
       readEntries(
         await send(withPageParams('/me/activities/page', page, pageSize), { signal }),

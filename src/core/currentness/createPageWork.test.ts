@@ -64,11 +64,14 @@ test('a question that is open when the app leaves is never answered', async () =
 });
 
 test('the trip to a picker belongs to the stay', async () => {
-  const { begin, running } = openPage();
+  const { begin, page, write, running, settle } = openPage();
   await whilePicking(async () => {
     setAppState('background');
+    settle('已保存');
+    await write;
     setAppState('active');
   });
   expect(running.isCurrent()).toBe(true);
+  expect(page.state()).toMatchObject({ busy: false, message: '已保存' });
   expect(begin).toHaveBeenCalledTimes(1);
 });

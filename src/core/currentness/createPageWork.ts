@@ -32,7 +32,8 @@ export function createPageWork<State extends object>(initial: State, options: Pa
   let isHere = false;
   let owesBegin = false;
 
-  const isShown = () => isHere && isInForeground();
+  // The trip to a picker belongs to the stay, so what comes in meanwhile is there when the member is back.
+  const isShown = () => isHere && (isInForeground() || isPicking());
   const change = (next: Partial<State>) => view.change({ ...view.getSnapshot(), ...next });
 
   function enter(): void {

@@ -121,6 +121,18 @@ test.each([
   expect(list.view().error).not.toBe('');
 });
 
+test('a refresh that replaces the list at its reply keeps it until then, and through a failure', async () => {
+  const list = open({ replaceOnRefresh: 'atReply' });
+  await list.answer(range(2, 3));
+  list.refresh();
+  expect(list.ids()).toBe('2 3');
+  await list.answer(failure(500));
+  expect(list.ids()).toBe('2 3');
+  list.refresh();
+  await list.answer(range(1, 2));
+  expect(list.ids()).toBe('1 2');
+});
+
 test('retries what failed last', async () => {
   const list = open();
   await list.answer(new NonpaymentInputError('请稍后再来'));

@@ -14,8 +14,11 @@ export interface PagedListOptions<T> {
   pageSize?: number;
   /** While true nothing is requested, and running requests are abandoned. */
   paused?: boolean;
-  /** A refresh clears the list first instead of merging into it. */
-  replaceOnRefresh?: boolean;
+  /**
+   * A refresh replaces the list instead of merging into it, which would put what is new behind the last row. It's
+   * cleared first, or with 'atReply' stays until the new first page is there.
+   */
+  replaceOnRefresh?: boolean | 'atReply';
   /** A failed first page puts the records back that the refresh had cleared. */
   retainOnRefreshError?: boolean;
   pagePolicy?: PagePolicy;
@@ -110,18 +113,23 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
     return { items, total: policy() === 'clamp' ? reply.total : Math.max(reply.total, items.length) };
   }
 
-  function loadFirstPage(keep: boolean): void {
+  function loadFirstPage(replaces: boolean | 'atReply'): void {
     if (options.paused) return;
     const before = getSnapshot();
     reading.begin();
-    const cleared = keep ? {} : { loaded: false, ...emptySnapshot<T>(pageSize()) };
-    change({ ...cleared, loading: true, loadingMore: false, error: '' });
+    const isCleared = replaces === true;
+    change({
+      ...(isCleared && { loaded: false, ...emptySnapshot<T>(pageSize()) }),
+      loading: true,
+      loadingMore: false,
+      error: '',
+    });
     void load(
       1,
       reading.signal(),
       (reply) => {
         failed = null;
-        const merge = keep && !(policy() === 'clamp' && reply.total < before.total);
+        const merge = !replaces && !(policy() === 'clamp' && reply.total < before.total);
         const { items, visibleCount } = getSnapshot();
         return {
           ...itemsWith(merge ? items : [], reply),
@@ -134,7 +142,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
       },
       (failure) => {
         failed = 'refresh';
-        const restore = !keep && options.retainOnRefreshError && before.items.length > 0;
+        const restore = isCleared && options.retainOnRefreshError && before.items.length > 0;
         return {
           ...(restore && mayRestoreAfter(failure) ? before : {}),
           loading: false,
@@ -145,7 +153,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
     );
   }
 
-  const refresh = () => loadFirstPage(!options.replaceOnRefresh);
+  const refresh = () => loadFirstPage(options.replaceOnRefresh ?? false);
 
   function loadMore(): void {
     const { items, visibleCount, total, page, loading, loadingMore } = getSnapshot();
@@ -199,7 +207,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
         change({ ...emptySnapshot<T>(pageSize()), loaded: false, error: '' });
       }
       if (!options.paused && !getSnapshot().loaded) {
-        loadFirstPage(false);
+        loadFirstPage(true);
       } else {
         if (!options.paused) reading.begin();
         change({ loading: false, loadingMore: false });
