@@ -129,6 +129,26 @@ test('a link asks before it replaces a form, waits while that is blocked, and gi
   stop();
 });
 
+test('a link that waits for a blocked form outlives the session, and opens for the same member', async () => {
+  const { lin } = sandbox.world.accounts;
+  await goTo('settings');
+  const remove = shell.navigation.register({
+    screen: 'settings',
+    dirty: () => true,
+    blocked: () => true,
+    discard() {},
+  });
+  const link = shell.openIncomingRoute({ screen: 'postDetail', entityId: 'first' });
+  await vi.waitFor(() => expect(sandbox.sent('GET /account/access-context')).toHaveLength(2));
+  sandbox.world.sessions.closeAllOf(lin);
+  await session.refreshInForeground();
+  await vi.waitFor(() => expect(session.getSnapshot().token).toBeNull());
+  remove();
+  await link;
+  await session.authenticated({ accessToken: await sandbox.signIn(lin), user: ownView(lin) });
+  expect(route()).toEqual({ screen: 'postDetail', entityId: 'first' });
+});
+
 test('a link to the page on show asks nothing and leaves what is typed there', async () => {
   await goTo('postDetail', 'first');
   const discard = vi.fn();

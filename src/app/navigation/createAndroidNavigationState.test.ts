@@ -140,17 +140,23 @@ describe('unsaved edits', () => {
     expect([await back(), questions, exits]).toEqual([true, 1, 1]);
   });
 
-  test('hold off every other step while the question is open, and an answer that comes too late is void', async () => {
-    edits('plaza');
-    let reply = (_discard: boolean) => {};
-    answer = () => new Promise((resolve) => (reply = resolve));
-    const leaving = go('search');
-    expect([await go('account'), await back(), exits]).toEqual([false, true, 0]);
-    navigation.synchronizeScope({ ...scope, accessVersion: 'v2' }, shown);
-    reply(true);
-    expect([await leaving, shown.screen]).toEqual([false, 'plaza']);
-    expect(await navigation.performAction(() => 'free again', true)).toBe('free again');
-  });
+  test.each([
+    ['counts though a right has changed meanwhile', { accessVersion: 'v2' }, true, 'search'],
+    ['is void when it comes after a change of the community', { communityId: 'c2' }, false, 'plaza'],
+  ])(
+    'hold off every other step while the question is open, and the answer %s',
+    async (_, change, hasLeft, screen) => {
+      edits('plaza');
+      let reply = (_discard: boolean) => {};
+      answer = () => new Promise((resolve) => (reply = resolve));
+      const leaving = go('search');
+      expect([await go('account'), await back(), exits]).toEqual([false, true, 0]);
+      navigation.synchronizeScope({ ...scope, ...change }, shown);
+      reply(true);
+      expect([await leaving, shown.screen]).toEqual([hasLeft, screen]);
+      expect(await navigation.performAction(() => 'free again', true)).toBe('free again');
+    },
+  );
 
   test('stay when the guarded action fails or answers no', async () => {
     const form = edits('plaza');

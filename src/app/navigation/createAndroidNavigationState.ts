@@ -49,7 +49,8 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
   let lastScope: SessionScope | null = null;
   let accessVersion: string | null = null;
   let identity: object = {};
-  // Moves on with every change of place or access, so that an answer never applies to a later screen.
+  // Moves on with every change of place or scope, so that an answer never applies to a later screen. New rights alone
+  // leave a page with unsaved edits as it is, and the answer about them counts.
   let generation = 0;
   let busy = false;
   /** A community opened from the directory, which is expected to become the current one. */
@@ -110,7 +111,6 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     synchronize(nextKey, route);
     if (!scopeChanged && scope.accessVersion !== accessVersion) {
       expectedSwitch = null;
-      generation += 1;
       identity = {};
     }
     if (fromDirectory) {

@@ -57,6 +57,8 @@ export function createSession(presentation: Presentation = 'android') {
   let parkedRoute: Route | null = null;
   /** The user whose expired session left the route behind; null when it came from outside. */
   let parkedRouteOwner: string | null = null;
+  /** This route has yet to replace what is on show. If the session ends first, it opens in the next one. */
+  let waitingRoute: Route | null = null;
   /** This counter rises with every route from outside and every change of session. */
   let routeEntryGeneration = 0;
   const restoring = createLatestRequest();
@@ -173,7 +175,7 @@ export function createSession(presentation: Presentation = 'android') {
     if (!accountId || signingOut?.token === token) return;
     const isSame = holdSession();
     routeEntryGeneration += 1;
-    park(parkedRoute ?? route, accountId);
+    park(parkedRoute ?? waitingRoute ?? route, accountId);
     update({ initialMessage: '登录已失效，请重新验证后继续原操作' });
     try {
       await community.invalidateCommunityAccess();
@@ -222,10 +224,12 @@ export function createSession(presentation: Presentation = 'android') {
       routesOnTheirWay -= 1;
       // Without a fresh look at what the user may do, the route stays closed.
       if (!access) return;
+      waitingRoute = route;
       await guard(() => {
         if (isSame()) update({ route });
         return isSame();
       });
+      if (waitingRoute === route) waitingRoute = null;
     },
 
     /** What the user may do can have changed while the app was away. */
