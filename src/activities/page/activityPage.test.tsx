@@ -126,6 +126,8 @@ test('a refused cancellation can be tried again', async () => {
   await see(NO_ORIGINAL);
   await press('取消免费报名');
   await answer('确认取消');
+  // Made on another phone, it has no original here, and the look for one is refused.
+  await see('免费报名已取消');
   await see('报名状态：已取消');
 });
 

@@ -25,6 +25,8 @@ export interface ActivityPageState {
   lookup: FreeOriginalLookup | null;
   /** This phone has taken over a paid registration that was made elsewhere, so it can have no free original. */
   hasPaidJournal: boolean;
+  /** Since the last reading, this phone has stored a request for a paid ticket. */
+  hasStored: boolean;
   draft: RegistrationDraft;
 }
 
@@ -39,7 +41,7 @@ export function isHeldByOriginal(state: ActivityPageState): boolean {
 }
 
 /** Details were typed that no request has taken along. */
-export function hasUnsentDetails({ draft, lookup, registrations }: ActivityPageState): boolean {
+export function hasUnsentDetails({ draft, lookup, hasStored, registrations }: ActivityPageState): boolean {
   const isTyped = [draft.name, draft.phone, ...Object.values(draft.answers)].some(isFilledText);
-  return isTyped && (!lookup || lookup.state === 'empty') && registrations.every(hasEnded);
+  return isTyped && !hasStored && (!lookup || lookup.state === 'empty') && registrations.every(hasEnded);
 }

@@ -19,7 +19,7 @@ export interface ActivityVisitor {
   activityId: string;
 }
 
-const UNREAD = { activity: null, registrations: [], lookup: null, hasPaidJournal: false };
+const UNREAD = { activity: null, registrations: [], lookup: null, hasPaidJournal: false, hasStored: false };
 
 function registeredMessage({ outcome, proof }: FreeRegistrationResult): string {
   if (outcome === 'waitlisted') return '已进入候补，请关注报名状态';
@@ -34,6 +34,7 @@ export function createActivityPage({ accountId, token, activityId }: ActivityVis
     draft: { ticketId: '', ...BLANK_DETAILS },
   });
   const clear = () => change(UNREAD);
+  const noteStored = () => change({ hasStored: true });
   const edit = (changes: Partial<RegistrationDraft>) =>
     change({ draft: { ...getSnapshot().draft, ...changes } });
 
@@ -64,6 +65,9 @@ export function createActivityPage({ accountId, token, activityId }: ActivityVis
       if (androidFreeActivityOriginalRecoveryEnabled()) await lookUpOriginal(activity);
     }
 
+    /** After a write. Its own outcome is what the member has to hear, also when the page can't be read again. */
+    const reread = () => load().catch(() => undefined);
+
     async function lookUpOriginal(activity: ActivityPageRecord): Promise<void> {
       // The lookup refuses beside this journal, which would keep the member from paying for the seat.
       const paidJournal = await securePaymentStorage.read(paidActivityJournalKey(accountId, activityId));
@@ -89,26 +93,26 @@ export function createActivityPage({ accountId, token, activityId }: ActivityVis
         try {
           result = await registering(activity).register(activityId, ticketId, name, phone, answers);
         } catch (failure) {
-          await load().catch(() => undefined);
+          await reread();
           throw failure;
         }
-        await load();
+        await reread();
         return registeredMessage(result);
       },
 
       async retryOriginal(activity: ActivityPageRecord): Promise<string> {
         await registering(activity).retryOriginalRegistration(activityId);
-        await load();
+        await reread();
         return '原报名已核对，请查看报名状态';
       },
 
       async cancel(registrationId: string): Promise<string> {
         await reading.cancel(registrationId, activityId);
-        await load();
+        await reread();
         return '免费报名已取消';
       },
     };
   }
 
-  return { getSnapshot, subscribe, clear, edit, during };
+  return { getSnapshot, subscribe, clear, noteStored, edit, during };
 }

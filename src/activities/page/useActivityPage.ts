@@ -52,6 +52,7 @@ export function useActivityPage(visitor: ActivityVisitor) {
     busy: busy || isPanelBusy,
     edit: page.edit,
     setPanelBusy,
+    noteStored: page.noteStored,
     refreshForPanel,
     reload: () => {
       if (!isPanelBusy) void run(actions.load);

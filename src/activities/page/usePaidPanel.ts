@@ -14,6 +14,7 @@ export function usePaidPanel(visitor: ActivityVisitor, page: ActivityPage, navig
     ...visitor,
     onOrders: useCallback((orderId?: string) => latest.current('orders', orderId), [latest]),
     onMyActivities: useCallback(() => latest.current('myActivities'), [latest]),
+    onStored: page.noteStored,
     onRefresh: page.refreshForPanel,
     onBusyChange: page.setPanelBusy,
   };

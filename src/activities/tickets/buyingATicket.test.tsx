@@ -5,6 +5,7 @@ import { endRegistration, register } from '../../../sandbox/world/registrations'
 import { answer, isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
+import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
 import { installNativeModule } from '../../platform/nativeModules.web';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { AndroidActivitiesScreen } from '../page/AndroidActivitiesScreen';
@@ -20,15 +21,17 @@ async function setUp() {
   setSecureStore(createMemoryStore());
   const sandbox = connectSandbox();
   const sale = ticketOnSale(sandbox, await sandbox.signIn());
-  const callbacks = { onOrders: vi.fn(), onMyActivities: vi.fn(), onBusyChange: vi.fn() };
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  const callbacks = { onOrders: vi.fn(), onMyActivities: vi.fn(), onStored: vi.fn(), onBusyChange: vi.fn() };
   return {
     ...sandbox,
     ...sale,
     props: { ...sale.onPage, ...sale.attendee, ...callbacks, onRefresh: vi.fn(async () => {}) },
     registerElsewhere: () => register(sandbox.world, sale.account, sale.activity),
+    asksBeforeLeaving: () => asksOn('activities'),
     showPage() {
       connectWechat();
-      render(<AndroidActivitiesScreen {...sale.onPage} navigate={vi.fn()} />);
+      render(<AndroidActivitiesScreen {...sale.onPage} navigate={vi.fn()} />, { wrapper });
     },
   };
 }
@@ -50,7 +53,7 @@ async function goToWechat() {
 }
 
 test('a registration that was lost is sent again on request, paid, and shows its check-in code', async () => {
-  const { showPage, faults, world, sent, activity } = await setUp();
+  const { showPage, faults, world, sent, activity, asksBeforeLeaving } = await setUp();
   const question = { key: 'dialect', label: '会说的方言', type: 'text', required: true } as const;
   activity.registrationFields = [{ ...question, placeholder: '', options: [] }];
   showPage();
@@ -58,8 +61,10 @@ test('a registration that was lost is sent again on request, paid, and shows its
   type('会说的方言', '吴语');
   await askToRegister();
   faults.once(REGISTER, { lost: 'before' });
+  expect(asksBeforeLeaving()).toBe(true);
   await answer('确认报名');
   await see('上次报名结果尚未确认，请查看我的活动；不会自动重报或付款。');
+  expect(asksBeforeLeaving()).toBe(false);
   // The page's own card has a button of this name too.
   await press(screen.getAllByText('核对原报名').at(-1)!);
   await tap('恢复同一原报名请求');

@@ -67,6 +67,7 @@ export function createPaidEntry(first: PaidEntryProps, props: () => PaidEntryPro
       try {
         const result = await action();
         if (isCurrent()) change({ result });
+        if (isCurrent() && result.originalRequest && result.state !== 'idle') props().onStored();
         if (isCurrent() && outdatesPage?.(result)) await props().onRefresh();
       } finally {
         change({ canPay: commerce.canPay() });

@@ -11,6 +11,8 @@ export interface CashPurchaseProps extends TicketOnPage {
   existingRegistration?: Pick<ActivityRegistration, 'id' | 'activityId' | 'ticketTypeId' | 'amountMinor'>;
   onOrders: (orderId?: string) => void;
   onMyActivities: () => void;
+  /** This phone holds the request for the seat, with all that was typed. */
+  onStored: () => void;
   /** Reads the activity and the member's registrations again. */
   onRefresh: () => Promise<void>;
   /** The page locks its own controls while an action runs here. */
