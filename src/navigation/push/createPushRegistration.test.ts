@@ -103,3 +103,20 @@ test('a registration that has not been sent when the user signs out never is', a
   await signOff();
   expect([await registering, sent]).toEqual(['Push 注册已取消，账号或页面已变化', []]);
 });
+
+test('whoever signs in after an expired session gets another token, and after a signed-off one the same', async () => {
+  const registerAs = (userId: string) => {
+    answer = () => ({ ...device, userId });
+    return registration.registerPushDevice('t', userId);
+  };
+  await registerAs('u1');
+  await registerAs('u1');
+  expect(pushPhone.invalidated).toBe(0);
+  pushPhone.offline = true;
+  await expect(registerAs('u2')).rejects.toThrow('SERVICE_NOT_AVAILABLE');
+  expect(sent).toHaveLength(2);
+  pushPhone.offline = false;
+  expect([(await registerAs('u2')).registered, pushPhone.invalidated]).toEqual([true, 1]);
+  await registration.unregisterPushDeviceForAccount('t', 'u2');
+  expect([(await registerAs('u1')).registered, pushPhone.invalidated]).toEqual([true, 1]);
+});

@@ -62,6 +62,8 @@ const channels: readonly PushChannel[] = [
 const OUTDATED_TOKEN = 'zentrova_push_token_outdated_v1';
 /** Under its former id the phone would get the same token again, and with it the same notifications. */
 const PHONE_ID = 'zentrova_push_phone_id_v1';
+/** Whose notifications the phone's token may bring. Nobody can sign it off once their session has expired. */
+const HOLDER = 'zentrova_push_holder_v1';
 const storedId = (accountId: string) => accountScopedKey('zentrova_push_device_v1', accountId);
 const ignore = () => undefined;
 const refused = (message: string): PushRegistrationResult => ({ registered: false, message });
@@ -85,13 +87,15 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
   const signedOff = new Map<string, number>();
 
   let invalidating: Promise<void> | null = null;
+  const markOutdated = () => store.write(OUTDATED_TOKEN, 'yes', 'whenUnlockedThisDeviceOnly');
 
-  /** Ends the notifications of whoever signed out while the server couldn't be told. */
+  /** Ends the notifications of whoever left while the server couldn't be told. */
   function invalidateOutdatedToken(): Promise<void> {
     async function invalidate() {
       if (!(await store.read(OUTDATED_TOKEN))) return;
       await push.invalidateToken();
       await store.write(PHONE_ID, deviceCrypto.randomUuid(), 'whenUnlockedThisDeviceOnly');
+      await store.remove(HOLDER);
       await store.remove(OUTDATED_TOKEN);
     }
     return (invalidating ??= invalidate().finally(() => (invalidating = null)));
@@ -123,7 +127,11 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     if (!permitted) return refused('通知权限未授权，可在系统设置中重新开启');
     const projectId = push.projectId().trim();
     if (!projectId) return refused(PUSH_PROJECT_MISSING);
+    const holder = await store.read(HOLDER);
+    if (holder && holder !== accountId) await markOutdated();
     await invalidateOutdatedToken();
+    check();
+    await store.write(HOLDER, accountId, 'whenUnlockedThisDeviceOnly');
     const phoneId = (await store.read(PHONE_ID)) ?? undefined;
     check();
     const { provider, token } = await push.token(projectId, phoneId);
@@ -164,8 +172,9 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     try {
       const options = { method: 'DELETE', retryCount: 0, suppressSessionExpiry: true };
       await request(`/me/push-devices/${encodeURIComponent(id)}`, options, accessToken);
+      await store.remove(HOLDER);
     } catch (error) {
-      await store.write(OUTDATED_TOKEN, 'yes', 'whenUnlockedThisDeviceOnly');
+      await markOutdated();
       invalidateOutdatedToken().catch(ignore);
       throw error;
     } finally {
