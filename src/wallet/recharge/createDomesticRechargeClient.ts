@@ -6,7 +6,12 @@ import type { OriginalOrderRecovery } from '../orders/originalOrderRecovery';
 import { isOpenPayment } from '../paymentOrder';
 import { createRechargeRequests, type RechargeCatalogue } from './createRechargeRequests';
 import { checkRechargeSelection, type RechargeSelection } from './rechargeCatalogue';
-import { rechargeUnavailableError, WECHAT_MISSING, WECHAT_TOO_OLD } from './rechargeErrorMessage';
+import {
+  beginningFailure,
+  rechargeUnavailableError,
+  WECHAT_MISSING,
+  WECHAT_TOO_OLD,
+} from './rechargeErrorMessage';
 import {
   createRechargeJournalStore,
   type DiamondRechargeJournal,
@@ -79,16 +84,21 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
     context.distribution === 'domestic' && context.isCurrent() && context.canTransact() === true;
 
   const journals = createRechargeJournalStore({ accountId, storage: context.storage, check });
-  function openRequests(failureFirst: boolean) {
-    const send = scopedRequest({ ...context, check, failureFirst }, { retryCount: 0 });
+  const onSessionExpired =
+    context.onSessionExpired &&
+    (() => {
+      if (context.isCurrent()) context.onSessionExpired?.();
+    });
+  function openRequests(checkAnswer: () => void) {
+    const send = scopedRequest({ ...context, onSessionExpired, check: checkAnswer }, { retryCount: 0 });
     return createRechargeRequests(accountId, async (path, options) => {
       if (options?.method === 'POST') checkMoney();
       return send(path, options);
     });
   }
-  const server = openRequests(false);
-  // A refusal ends what was written down, also once the member has gone.
-  const creating = openRequests(true);
+  const server = openRequests(check);
+  // The answer settles what was written down, also once the member has gone.
+  const creating = openRequests(() => {});
   const lasting = createRechargeJournalStore({ accountId, storage: context.storage, check: () => {} });
 
   function begin<T>(
@@ -143,7 +153,10 @@ export function createDomesticRechargeClient(context: RechargeContext): Domestic
   async function startPurchase(journal: DiamondRechargeJournal, isNew: boolean): Promise<RechargePurchase> {
     // The refusal of a second request tells nothing about the first.
     const forget = async () => (isNew ? lasting.remove() : undefined);
-    const purchase = await begin(journal, 'purchase', () => creating.createPurchase(journal), forget);
+    const asked = begin(journal, 'purchase', () => creating.createPurchase(journal), forget);
+    const purchase = await asked.catch((failure: unknown) => {
+      throw isNew ? beginningFailure(failure) : failure;
+    });
     await journals.save(journal, { purchaseId: purchase.id });
     return purchase;
   }

@@ -82,6 +82,7 @@ test.each<[route: string, fault: Fault, reason: string | undefined, goesOn: bool
 test.each([
   [429, '操作太频繁，请稍等片刻再试'],
   [403, '未获得授权，请联系管理员或社群主'],
+  [409, '这次充值未能开始，没有产生付款；请刷新充值目录，重新选择金额后再试。'],
 ])('a purchase refused with %i leaves no record, and can be tried again', async (refuse, sentence) => {
   const client = openRechargeClient(member);
   sandbox.faults.once('POST /me/diamonds/purchases', { refuse });
@@ -204,6 +205,14 @@ test.each(['POST /orders', 'GET /me/diamonds/purchases/recovery', 'GET /orders/m
   },
 );
 
+test('a 401 that comes after the member has left is not taken for that of the next session', async () => {
+  const expired = watchSessionExpiry();
+  sandbox.faults.once('POST /orders', { refuse: 401 });
+  const isCurrent = () => !sandbox.sent('POST /orders').length;
+  await expect(openRechargeClient({ ...member, isCurrent }).start(selection)).rejects.toThrow('账号已切换');
+  expect(expired).not.toHaveBeenCalled();
+});
+
 test.each([
   ['not there yet', 'items', []],
   ['for another amount', 'items.0.delta', 1],
@@ -240,11 +249,16 @@ test('one operation at a time for an account, whichever client asks', async () =
   expect(await first).toMatchObject({ state: 'credited' });
 });
 
-test('whoever signs out on the way finds the recharge again', async () => {
+test.each([
+  'POST /me/diamonds/purchases',
+  'POST /orders',
+  'POST /payment-orders',
+  'POST /payment-orders/{id}/attempts',
+])('whoever leaves the page during %s finds the recharge again, and can pay it', async (route) => {
   let current = true;
-  const answer = sandbox.faults.hold('POST /payment-orders');
+  const answer = sandbox.faults.hold(route);
   const left = openRechargeClient({ ...member, isCurrent: () => current }).start(selection);
-  await vi.waitFor(() => expect(sandbox.sent('POST /payment-orders')).toHaveLength(1));
+  await vi.waitFor(() => expect(sandbox.sent(route)).toHaveLength(1));
   current = false;
   answer();
   await expect(left).rejects.toThrow('账号已切换，原充值记录保留在原账号下');
