@@ -1,6 +1,8 @@
-import type { Operation, RunningOperation } from '../../../core/currentness/createOperations';
+import type { Operation, RunningOperation, SentenceFor } from '../../../core/currentness/createOperations';
 import { createPageWork } from '../../../core/currentness/createPageWork';
+import { ensure } from '../../../core/ensure';
 import type { FinancialSession } from '../../../core/finance/financialRequest';
+import { sendAnnounced } from '../../../core/journal/announce';
 import { isRefusal } from '../../../core/request/apiError';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
 import { readFailure } from '../../failureSentences';
@@ -23,6 +25,7 @@ export const CONFIRMATIONS = [
   '仅处理这一笔原请求，不重复申请或自动拆单',
 ];
 
+const unsureSentence = readFailure('结果尚未确认，请保留草稿并核对原请求，不要重复申请');
 const refusedSentence = readFailure('信息未能提交，请检查填写内容后再试');
 
 interface ApplicationState {
@@ -50,7 +53,7 @@ export function createWithdrawalApplication(
   const page = createPageWork<ApplicationState>(
     { draft: empty, saved: empty, loaded: false, ...unread },
     {
-      sentenceFor: readFailure('结果尚未确认，请保留草稿并核对原请求，不要重复申请'),
+      sentenceFor: unsureSentence,
       begin: () => void page.run(load, () => '本机原申请记录无法读取，请保留记录并联系支持，暂不新建申请'),
       end() {
         change(unread);
@@ -59,7 +62,8 @@ export function createWithdrawalApplication(
   );
   const { state, change } = page;
 
-  const run = async (operation: Operation) => (state().loaded ? page.run(operation) : undefined);
+  const run = async (operation: Operation, sentenceFor?: SentenceFor) =>
+    state().loaded ? page.run(operation, sentenceFor) : undefined;
   const readContext = ({ signal, isCurrent }: RunningOperation) =>
     readWithdrawalContext(scope, kind, signal, isCurrent);
 
@@ -125,19 +129,21 @@ export function createWithdrawalApplication(
       requestedAt: new Date().toISOString(),
     };
     const draft = { ...earlier, pending };
-    change({ draft });
-    await persist(draft, running);
-    if (!isCurrent()) return;
-    let application: Withdrawal;
-    try {
-      application = await submitWithdrawal(scope, kind, pending, signal, writesEnabled, isCurrent);
-    } catch (failure) {
-      // A request that had been sent before may have arrived then, whatever the server says now.
-      if (earlier.pending || !isRefusal(failure)) throw failure;
-      await persist(earlier, running, true);
-      if (isCurrent()) page.say(refusedSentence(failure), { failed: true });
-      return;
-    }
+    const announced = (send: () => Promise<unknown>) =>
+      sendAnnounced({
+        write: () => persist(draft, running),
+        send,
+        async takeBack() {
+          // Another page of this account may have written its own request first.
+          const stored = await store.read();
+          if (stored?.pending?.idempotencyKey === pending.idempotencyKey)
+            await persist(earlier, running, true);
+        },
+        check: () => ensure(isCurrent(), '本次提交已停止，请核对原请求'),
+      });
+    // A request that had been sent before may have arrived then, whatever the server says now.
+    const leave = earlier.pending ? undefined : announced;
+    const application = await submitWithdrawal(scope, kind, pending, signal, writesEnabled, isCurrent, leave);
     await persist({ ...draft, pending: { ...pending, withdrawalId: application.id } }, running);
     if (isCurrent()) change({ application, prepared: null });
     return '已取得原申请记录，当前状态以本页查询为准，不代表资金已到账';
@@ -169,7 +175,10 @@ export function createWithdrawalApplication(
     async confirm(): Promise<void> {
       const { prepared } = state();
       if (!writesEnabled || !prepared?.confirmed.every(Boolean)) return;
-      await run((running) => submit(prepared.amountMinor, prepared.signature, running));
+      await run(
+        (running) => submit(prepared.amountMinor, prepared.signature, running),
+        (error) => (isRefusal(error) && !state().draft.pending ? refusedSentence : unsureSentence)(error),
+      );
     },
     refresh: () =>
       run(async (running) => {
