@@ -129,6 +129,9 @@ test('a saved draft is offered beside an uploaded private file, and its plaza bo
   await shows('本机保留了私有附件记录，开启付费图文后可继续处理。');
   await press('恢复草稿');
   await waitFor(() => expect(bodyText()).toBe('正文\n'));
+  await togglePaidPart();
+  expect([screen.getByDisplayValue('书单'), screen.getByDisplayValue('9.9')]).toHaveLength(2);
+  await togglePaidPart();
   await press(screen.getByRole('checkbox', { name: '投稿广场，未授权' }));
   await publish();
   await shows('图文已发布到当前社群，无需平台审核');

@@ -10,6 +10,8 @@ import { pickPrivatePostFile } from './pickPrivatePostFile';
 interface PanelState {
   loaded: boolean;
   entries: PaidAttachmentEntry[];
+  /** Holds the post back until the next operation or reading, though its author looks at another app. */
+  error: string;
   /** The percentage of the running transfer. */
   progress: number;
 }
@@ -19,26 +21,26 @@ type Step = (uploads: PaidAttachmentUploads, running: RunningOperation) => Promi
 /** What a form shows of its private files and can do with them. Without a client there are none. */
 export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, isCurrent: () => boolean) {
   const page = createPageWork<PanelState>(
-    { loaded: !client, entries: [], progress: 0 },
+    { loaded: !client, entries: [], error: '', progress: 0 },
     {
-      sentenceFor: (error) => mobileErrorMessage(error, '附件上传失败'),
-      begin: () => void refresh(),
-      // The upload ends by itself then, and its entry is read again.
+      sentenceFor: mobileErrorMessage,
+      begin() {
+        if (!state().loaded) void refresh();
+      },
+      // The upload ends by itself then, with an error.
       end: () => client?.cancel(),
       finishesAway: true,
     },
   );
-  const { change, state, say } = page;
+  const { change, state } = page;
   const idleClient = () => (state().loaded && !state().busy ? client : null);
 
   async function refresh(): Promise<void> {
     if (!client) return;
     try {
-      change({ entries: await client.restore(), loaded: true });
-      say('');
+      change({ entries: await client.restore(), loaded: true, error: '' });
     } catch (error) {
-      change({ loaded: false });
-      say(mobileErrorMessage(error, '附件记录读取失败'), { failed: true });
+      change({ loaded: false, error: mobileErrorMessage(error, '附件记录读取失败') });
     }
   }
 
@@ -46,12 +48,12 @@ export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, 
     const uploads = idleClient();
     if (!uploads) return;
     await page.run(async (running) => {
-      change({ progress: 0 });
-      try {
-        await step(uploads, running);
-      } finally {
-        change({ entries: await uploads.restore().catch(() => state().entries) });
-      }
+      change({ progress: 0, error: '' });
+      const error = await step(uploads, running).then(
+        () => '',
+        (failure: unknown) => mobileErrorMessage(failure, '附件上传失败'),
+      );
+      change({ error, entries: await uploads.restore().catch(() => state().entries) });
     });
   }
 

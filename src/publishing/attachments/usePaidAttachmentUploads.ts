@@ -27,7 +27,7 @@ export function usePaidAttachmentUploads({ active, accountId, communityId, token
     return createPaidAttachmentPanel(client, isCurrent);
   }, [isCurrent]);
   return useMemo(() => {
-    const { loaded, busy, message: error, entries, progress } = state;
+    const { loaded, busy, error, entries, progress } = state;
     return {
       loaded,
       busy,

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 
 import { apiRequest } from '../../core/api';
 import { accessContextPath } from '../../core/session/memberAccess';
-import { isEnabled, press, type } from '../../core/testing/hands';
+import { isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
@@ -100,3 +100,26 @@ test('the picker may leave the app, the member may not; the file is then confirm
   await act(async () => pressDialogButton('确认移除'));
   await waitFor(() => expect(author.uploads.entries).toEqual([]));
 });
+
+test.each(['fails', 'is cut off'])(
+  'an upload that %s without an entry holds the post back until it is tried again',
+  async (how) => {
+    const { faults, sent } = await showEditor();
+    await toggle();
+    await waitFor(() => expect(author.blocked).toBe(false));
+    if (how === 'fails') faults.once(CAPABILITIES, { refuse: 500 });
+    else faults.hold(CAPABILITIES);
+    willPickFiles([{ name: '讲义.pdf', content: '%PDF' }]);
+    await press(UPLOAD);
+    await waitFor(() => expect(sent(CAPABILITIES)).toHaveLength(2));
+    await leaveAndReturn();
+    await waitFor(() => expect(author.uploads.busy).toBe(false));
+    await leaveAndReturn();
+    expect([author.blocked, author.uploads.entries]).toEqual([true, []]);
+
+    willPickFiles([{ name: '讲义.pdf', content: '%PDF' }]);
+    await press(UPLOAD);
+    await screen.findByText('讲义.pdf · 可用于发布');
+    expect(author.blocked).toBe(false);
+  },
+);
