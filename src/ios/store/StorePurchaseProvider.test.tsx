@@ -82,8 +82,16 @@ test('a payment whose confirmation the guard refuses stays unfinished, and block
   await startOrder();
   await answer('继续购买');
   const asking = await screen.findByText('请在 Google Play 系统窗口完成付款');
-  world.appStore.decide(world.appStore.sheets[0]!, 'buy');
+  const retried = store().retryPending();
+  await waitFor(() => expect(openDialog()).toBeTruthy());
+  await answer('继续购买');
+  await act(() => retried);
+  const [second, first] = world.appStore.sheets;
+  world.appStore.decide(first!, 'buy');
   await waitFor(() => expect(asking.textContent).not.toContain('系统窗口'));
+  // The other sheet of a paid order is cancelled, and the order looked at again.
+  world.appStore.decide(second!, 'cancel');
+  await act(() => store().retryPending());
   screen.getByText('继续处理');
   await expect(store().startPurchase({ ...order, recordId: 'other' })).rejects.toThrow(
     '已有一笔未完成购买，请先完成或恢复该订单',
@@ -113,8 +121,12 @@ test("the phone's old record moves to its owner, and leads to what was bought", 
   expect([await storage.read(LEGACY_KEY), await storage.read(key)]).toEqual([null, null]);
 });
 
-test("cancelling diamonds doesn't remove a stored record that can't be read", async () => {
+test("a stored record that can't be read keeps diamonds off the store, and outlives their cancelling", async () => {
   const { buyDiamonds, world, key } = await show();
+  await storage.write(key, '{');
+  await buyDiamonds();
+  expect(world.appStore.sheets).toEqual([]);
+  await storage.remove(key);
   await buyDiamonds();
   await storage.write(key, '{');
   world.appStore.decide(world.appStore.sheets[0]!, 'cancel');
