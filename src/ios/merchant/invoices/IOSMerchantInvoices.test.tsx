@@ -12,6 +12,7 @@ import { merchantOwner } from '../../testing/merchantOwner';
 import { IOSMerchantInvoices } from './IOSMerchantInvoices';
 
 const SAVE = 'PUT /invoice-management/communities/{id}/policy';
+const LIST = 'GET /invoices/communities/{id}';
 const untilEnabled = (name: string) => waitFor(() => expect(isEnabled(name)).toBe(true));
 
 async function open({ enabled = false, isGuarded = false } = {}) {
@@ -99,10 +100,17 @@ test('after a stop no progress shows, nor during a look-up, and a rejected deliv
   fill('手工审核说明', '已核对');
   await confirm('提交人工审核记录', '本次人工审核回执已核对；尚未上传或交付发票。');
   fill('商户发票号码', '24330001');
+  await leaveAndReturn();
+  await openPanel();
   fill('发票开具日期', '2026-03-01');
   await pick();
+  // The second reading, with the upload already granted.
+  faults.once(LIST, { late: 0 });
+  const goOn = faults.hold(LIST);
   faults.hold('PUT /{...key}');
   await press('上传已有电子发票');
+  await screen.findByText('正在传输：0%');
+  goOn();
   await screen.findByText('正在传输：100%');
   await press('停止本次等待');
   const answerNow = faults.hold('GET /account/access-context');

@@ -128,6 +128,7 @@ export function useManualInvoice({ scope, invoice, typed, enabled }: ManualInvoi
     upload: direct(async ({ signal, isCurrent }, persist) => {
       if (!file) return;
       const show = (sent: number | null) => isCurrent() && setPercent(sent);
+      show(0);
       try {
         await uploadMerchantInvoice(scope, draft, file, signal, enabled, isCurrent, persist, show);
       } finally {
