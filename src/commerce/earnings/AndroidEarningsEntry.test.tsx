@@ -93,15 +93,25 @@ test('the history of a company starts again from its first page after a failure'
   await screen.findByText(/第 1 \/ 2 页/);
 });
 
-test('a company that has asked for more than its balance corrects the amount', async () => {
-  const { sent } = await open('chen', '企业提现', '企业提现申请与原单恢复');
+test('a company that has asked for more than its balance corrects the amount, also if it has gone back', async () => {
+  const CREATE = 'POST /me/corporate-withdrawals';
+  const { faults, sent } = await open('chen', '企业提现', '企业提现申请与原单恢复');
+  type('企业提现金额', '9000000');
+  const refuse = faults.hold(CREATE);
+  await press(button('申请企业提现'));
+  await waitFor(() => expect(sent(CREATE)).toHaveLength(1));
+  await press('返回收益');
+  await answer('放弃修改并返回');
+  await act(async () => refuse());
+  await press('企业提现申请与原单恢复');
+  await screen.findByLabelText('企业提现金额');
   type('企业提现金额', '9000000');
   await press(button('申请企业提现'));
   await screen.findByText('信息已变化，请刷新查看最新结果，先不要重复提交');
   type('企业提现金额', '500');
   await press(button('申请企业提现'));
   await screen.findByText('本单明细');
-  expect(sent('POST /me/corporate-withdrawals')).toHaveLength(2);
+  expect(sent(CREATE)).toHaveLength(3);
 });
 
 test('a company whose withdrawal was rejected with its upload in doubt can apply again', async () => {

@@ -21,8 +21,8 @@ export function createWithdrawalRequests(
     current,
     /** A read whose refusal doesn't end the visit. */
     ask: (path: string, signal: AbortSignal) => once(path, { method: 'GET', signal }),
-    /** A POST with a body, a GET without. */
-    async send(path: string, signal: AbortSignal, body?: object): Promise<unknown> {
+    /** A POST with a body, a GET without. Without a signal it goes on to its end. */
+    async send(path: string, signal: AbortSignal | undefined, body?: object): Promise<unknown> {
       try {
         return await once(
           path,

@@ -1,8 +1,7 @@
 import { isStorageId } from '../../../core/ids';
-import { announce } from '../../../core/journal/announce';
+import { sendAnnounced } from '../../../core/journal/announce';
 import { exclusive } from '../../../core/journal/exclusive';
 import { UserInputError } from '../../../core/messages/inputErrors';
-import { isRefusal } from '../../../core/request/apiError';
 import type { PickedInvoicePdf } from '../../../merchant/files/merchantInvoiceFile';
 import { isInPlace } from '../../../merchant/files/pickInPlace';
 import { systemClock } from '../../../platform/clock';
@@ -96,12 +95,6 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
     return save({ ...journal, phase: 'created', withdrawalId: id }, signal);
   }
 
-  /** Most have asked for more than their balance. Also someone who is gone by then may come back and apply again. */
-  async function forgetRefused(failure: unknown): Promise<never> {
-    if (isRefusal(failure)) await ports.storage.remove(storageKey);
-    throw failure;
-  }
-
   const fingerprint = (invoice: CorporateInvoice) =>
     sha256Text.require(ports.hash(JSON.stringify(invoice)), saying('材料校验失败'));
 
@@ -147,9 +140,15 @@ export function createCorporateWithdrawalOperation(client: CorporateWithdrawalCl
         if (amountMinor < capability.minimumMinor) throw new UserInputError('申请金额低于当前服务最低金额');
         const idempotencyKey = `corporate_${ports.uuid()}`;
         const application = newCorporateJournal(accountId, amountMinor, identity, { idempotencyKey });
-        const journal = await announce(ports.storage, storageKey, () => save(application, signal));
-        const withdrawal = await client.create(amountMinor, idempotencyKey, signal).catch(forgetRefused);
-        return detailOf(await saveCreated(journal, withdrawal, signal), signal);
+        const withdrawal = await sendAnnounced({
+          write: () => save(application, signal),
+          send: () => client.create(amountMinor, idempotencyKey, signal),
+          // Most who are refused have asked for more than their balance, and apply again.
+          takeBack: () => ports.storage.remove(storageKey),
+          // Both steps check by themselves. After a 403 the client has ended, which would hide the reason.
+          check: () => {},
+        });
+        return detailOf(await saveCreated(application, withdrawal, signal), signal);
       }),
 
     recover: (signal: AbortSignal) =>
