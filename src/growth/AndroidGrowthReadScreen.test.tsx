@@ -12,6 +12,7 @@ import {
 } from '../navigation/personalGrowthTargets';
 import { watchUnsavedEdits } from '../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../platform/appLifecycle.node';
+import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
 import { AndroidGrowthReadScreen } from './AndroidGrowthReadScreen';
 import type { GrowthMode } from './growthPages';
 
@@ -119,13 +120,17 @@ test.each([
   ['优惠比例（%）', '12.345', '优惠比例请输入0.01–100，最多两位小数'],
   ['生成数量（1–500）', '01', '请输入1–500的整数数量'],
   ['生成数量（1–500）', '600', '请检查兑换内容、优惠比例、数量和有效期'],
-])('%s typed as %s gets its sentence and stays', async (label, text, sentence) => {
-  await chooseCourse();
-  fill(label, text);
-  await press('预览本次操作');
-  await shows(sentence);
-  screen.getByDisplayValue(text);
-});
+])(
+  '%s typed as %s gets its sentence and stays, however long the record takes',
+  async (label, text, sentence) => {
+    await chooseCourse();
+    fill(label, text);
+    setSecureStore({ ...createMemoryStore(), read: () => new Promise(() => {}) });
+    await press('预览本次操作');
+    await shows(sentence);
+    screen.getByDisplayValue(text);
+  },
+);
 
 test('an edit takes the preview away and stays, and an unsent preview fills the next form', async () => {
   const { page, world, asksOn } = await chooseCourse();

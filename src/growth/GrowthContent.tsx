@@ -32,42 +32,38 @@ export function GrowthContent({ scope, client, page, header }: GrowthContentProp
     onDraft: setDraft,
   });
 
-  const pageWith = (form: ReactNode) => (
-    <Screen virtualized>
+  const head = (
+    <>
       {header}
       <Notice>{notice}</Notice>
-      {form}
-      {sections.length > 1 && (
-        <ChoiceRow
-          layout="scrollingChips"
-          tone="dark"
-          choices={sections.map((value) => ({ value, label: sectionOf(value).label }))}
-          selected={section}
-          onSelect={setSection}
-        />
-      )}
-      {(section === 'bindings' || section === 'orders') && (
-        <Notice>这里显示当前账号的推广记录，可能涉及不同社群。</Notice>
-      )}
-      {!isAllowed && (
-        <Notice danger>
-          {section === 'promoters'
-            ? '推广员名单仅向当前社群主开放'
-            : '未获得此项查看权限，请联系管理员或社群主'}
-        </Notice>
-      )}
-      {isAllowed && section === 'config' && <GrowthConfig client={client} />}
-      {records}
-    </Screen>
+      {page === 'manageRedemptions' && <AndroidRedemptionOperations {...scope} />}
+    </>
   );
-
   return (
     <>
-      {page === 'manageRedemptions' ? (
-        <AndroidRedemptionOperations {...scope} within={pageWith} />
-      ) : (
-        pageWith(null)
-      )}
+      <Screen virtualized keptAbove={head}>
+        {sections.length > 1 && (
+          <ChoiceRow
+            layout="scrollingChips"
+            tone="dark"
+            choices={sections.map((value) => ({ value, label: sectionOf(value).label }))}
+            selected={section}
+            onSelect={setSection}
+          />
+        )}
+        {(section === 'bindings' || section === 'orders') && (
+          <Notice>这里显示当前账号的推广记录，可能涉及不同社群。</Notice>
+        )}
+        {!isAllowed && (
+          <Notice danger>
+            {section === 'promoters'
+              ? '推广员名单仅向当前社群主开放'
+              : '未获得此项查看权限，请联系管理员或社群主'}
+          </Notice>
+        )}
+        {isAllowed && section === 'config' && <GrowthConfig client={client} />}
+        {records}
+      </Screen>
       {detail && (
         <GrowthDetailSheet scope={scope} client={client} link={detail} onClose={() => setDetail(null)} />
       )}

@@ -1,5 +1,3 @@
-import type { ReactNode } from 'react';
-
 import { Notice } from '../ui/widgets';
 import type { GrowthScope } from './growthPages';
 import { growthReadAccess } from './growthReadAccess';
@@ -28,18 +26,17 @@ export function GrowthDetailSheet({
   const isAllowed = growthReadAccess(scope.access, scope.accountId, scope.communityId, level);
   const records = useGrowthRecords({ client, kind: isAllowed ? kind : null, parentId });
 
-  const sheetWith = (form: ReactNode) => (
+  return (
     <GrowthSheet
       title={label}
       backLabel="返回列表"
       testID="growth-detail-sheet"
-      virtualized
+      aboveRows={
+        kind === 'codes' && <AndroidRedemptionOperations {...scope} action="disable" batchId={parentId} />
+      }
       onClose={onClose}
     >
-      {form}
       {isAllowed ? records : <Notice danger>查看权限已变化，请重新进入社群</Notice>}
     </GrowthSheet>
   );
-  if (kind === 'rewards') return sheetWith(null);
-  return <AndroidRedemptionOperations {...scope} action="disable" batchId={parentId} within={sheetWith} />;
 }

@@ -8,14 +8,16 @@ interface GrowthSheetProps {
   title: string;
   backLabel: string;
   testID: string;
-  virtualized?: boolean;
+  /** Makes a long page of the children, which draws only the rows in sight, and stands above them. */
+  aboveRows?: ReactNode;
   onClose: () => void;
   children: ReactNode;
 }
 
 /** A page that slides in over the whole screen. The phone's back button closes it. */
-export function GrowthSheet({ title, backLabel, testID, virtualized, onClose, children }: GrowthSheetProps) {
+export function GrowthSheet({ title, backLabel, testID, aboveRows, onClose, children }: GrowthSheetProps) {
   const reduceMotion = useReducedMotionPreference();
+  const header = <AndroidSubpageHeader title={title} backLabel={backLabel} onBack={onClose} />;
   return (
     <Modal
       aria-label={title}
@@ -24,10 +26,24 @@ export function GrowthSheet({ title, backLabel, testID, virtualized, onClose, ch
       testID={testID}
     >
       <AndroidShellInsetsContext value={false}>
-        <Screen virtualized={virtualized}>
-          <AndroidSubpageHeader title={title} backLabel={backLabel} onBack={onClose} />
-          {children}
-        </Screen>
+        {aboveRows === undefined ? (
+          <Screen>
+            {header}
+            {children}
+          </Screen>
+        ) : (
+          <Screen
+            virtualized
+            keptAbove={
+              <>
+                {header}
+                {aboveRows}
+              </>
+            }
+          >
+            {children}
+          </Screen>
+        )}
       </AndroidShellInsetsContext>
     </Modal>
   );

@@ -1,5 +1,3 @@
-import type { ReactNode } from 'react';
-
 import { isLowerCaseUuid } from '../../../core/ids';
 import { useController } from '../../../core/useController';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
@@ -13,13 +11,11 @@ import type { RedemptionTask } from './redemptionInput';
 
 export interface AndroidRedemptionOperationsProps extends GrowthScope, Partial<RedemptionTask> {
   ports?: RedemptionPorts;
-  /** Draws the page around the form. A long list drops rows that are out of sight, and the form must outlive that. */
-  within?: (form: ReactNode) => ReactNode;
 }
 
 /** The form that creates a batch of codes, or disables one code of a batch. */
 export function AndroidRedemptionOperations(props: AndroidRedemptionOperationsProps) {
-  const { accountId, token, communityId, access, action = 'create', batchId = '', ports, within } = props;
+  const { accountId, token, communityId, access, action = 'create', batchId = '', ports } = props;
   const isAllowed =
     growthReadAccess(access, accountId, communityId, 'growth') &&
     [accountId, communityId].every(isLowerCaseUuid);
@@ -43,6 +39,5 @@ export function AndroidRedemptionOperations(props: AndroidRedemptionOperationsPr
   const isUnsent = state.isEdited || state.preview !== null;
   useAndroidPendingChanges('manageRedemptions', isUnsent, editor.discard, state.busy);
 
-  const form = isAllowed && <RedemptionForm state={state} editor={editor} communityId={communityId} />;
-  return within ? within(form) : form;
+  return isAllowed && <RedemptionForm state={state} editor={editor} communityId={communityId} />;
 }

@@ -95,13 +95,13 @@ export function createRedemptionEditor(
       try {
         await step(client, show);
       } catch (failure) {
+        if (isCurrent()) page.say(redemptionDisplayError(failure), { failed: true });
         show(
           await client.restore().then(
             (record) => ({ record }),
             () => ({ isRecordLoaded: false }),
           ),
         );
-        throw failure;
       }
     });
     loadWhatIsMissing();
