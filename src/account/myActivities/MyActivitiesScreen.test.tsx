@@ -39,13 +39,16 @@ test('each activity is read once, and again on return, while the list is not', a
   expect([sent(DETAIL).length, sent(LIST).length]).toEqual([4, 1]);
 });
 
-test('after a pull a new registration stands at the top', async () => {
-  const { page, world } = await prepare();
+test('a pull keeps the registrations until its reply, and then a new one stands at the top', async () => {
+  const { page, world, faults } = await prepare();
   render(page());
   await allRead();
   const { all } = world.registrations;
   all.unshift({ ...all[0]!, id: 'new' });
+  const reply = faults.hold(LIST);
   await pullDown();
+  await allRead();
+  reply();
   await screen.findByText(/^共 4 条报名/);
   expect(screen.getAllByTestId(/^registration-/)[0]!.dataset.testid).toBe('registration-new');
 });
