@@ -6,6 +6,7 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidFlatSection, androidRootStyles } from '../../ui/pageChrome';
 import { Screen } from '../../ui/widgets';
 import { avatarAddress } from '../avatarAddress';
+import { ownTexts } from '../ownTexts';
 import type { AccountServicesOptions } from './accountServices';
 import { AndroidAccountServices } from './AndroidAccountServices';
 
@@ -16,7 +17,8 @@ export interface AccountScreenProps extends AccountServicesOptions {
 /** The tab 我的: who is signed in, and the way to all that is theirs. It asks the server nothing. */
 export function AccountAndroid({ user, ...services }: AccountScreenProps) {
   const styles = useStyles();
-  const { avatarUrl, nickname, publicId, phoneMasked, phoneVerified } = user;
+  const { publicId, phoneMasked, phoneVerified } = user;
+  const { avatarUrl, nickname } = ownTexts(user);
   return (
     <Screen androidCompact>
       <AndroidFlatSection onPress={() => services.navigate('profile')} testID="account-profile">

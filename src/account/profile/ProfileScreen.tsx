@@ -7,6 +7,7 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { useDisplayUri } from '../../ui/useDisplayUri';
 import { useRecordStyles } from '../../ui/useRecordStyles';
 import { Button, Card, Field, Header, Notice, Outcome, Screen, SectionTitle } from '../../ui/widgets';
+import { ownTexts } from '../ownTexts';
 import { MAX_BIO_LENGTH, MAX_NICKNAME_LENGTH } from './profileRules';
 import { AndroidProfileRevisionNotice } from './revision/AndroidProfileRevisionNotice';
 import { type ProfileOwner, useProfileForm } from './useProfileForm';
@@ -70,7 +71,7 @@ function Identity({ state, form, revision, user }: ProfileForm & { user: User })
         ) : (
           <InitialAvatar name={nickname} size={AVATAR_SIZE} />
         )}
-        <Text style={[styles.title, styles.centred]}>{nickname || user.nickname}</Text>
+        <Text style={[styles.title, styles.centred]}>{nickname || ownTexts(user).nickname}</Text>
         <Text selectable style={styles.accent}>{`Zentrova通行证 · ${user.publicId}`}</Text>
         <Text style={styles.meta}>平台自动分配，不可填写或修改</Text>
       </View>

@@ -7,6 +7,7 @@ import { discardCopy } from '../../core/pickedCopies';
 import type { User } from '../../navigation/user';
 import type { Http, ImagePicker, PickedImage } from '../../platform/ports';
 import { avatarAddress } from '../avatarAddress';
+import { ownTexts } from '../ownTexts';
 import { type AvatarDraft, createAndroidProfileAvatarClient } from './createAndroidProfileAvatarClient';
 import { createAndroidProfileMutationClient } from './createAndroidProfileMutationClient';
 import { type ProfileScope, requireCurrentProfile } from './profileScope';
@@ -56,15 +57,16 @@ const DRAFT_SENTENCES: Partial<Record<AvatarDraft['status'], string>> = {
   ready: '头像已通过安全检测，请保存公开资料。',
 };
 
-const imageOf = ({ avatarUrl }: PublicProfile) => avatarAddress(avatarUrl ?? '');
-const inputOf = (profile: PublicProfile) => ({
-  nickname: profile.nickname,
-  bio: profile.bio ?? '',
-  image: imageOf(profile),
-});
+function inputOf(profile: PublicProfile) {
+  const { nickname, bio, avatarUrl } = ownTexts(profile);
+  return { nickname, bio, image: avatarAddress(avatarUrl) };
+}
+const imageOf = (profile: PublicProfile) => inputOf(profile).image;
 
-export const hasOtherTexts = ({ nickname, bio }: ProfileFormState, user: User): boolean =>
-  nickname !== user.nickname || bio !== (user.bio ?? '');
+export function hasOtherTexts({ nickname, bio }: ProfileFormState, user: User): boolean {
+  const saved = inputOf(user);
+  return nickname !== saved.nickname || bio !== saved.bio;
+}
 
 /** The form of the public profile. It does one thing at a time, and goes on while the app is in the background. */
 export function createProfileForm(options: ProfileFormOptions) {
