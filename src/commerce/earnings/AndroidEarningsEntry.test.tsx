@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { securePaymentStorage } from '../../core/session/sessionStorage';
 import { button, isEnabled, press } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
@@ -126,6 +127,32 @@ test('a company whose withdrawal was rejected with its upload in doubt can apply
   await press('结束本机原单处理');
   for (const step of ['返回收益', '企业提现申请与原单恢复']) await press(step);
   await screen.findByLabelText('企业提现金额');
+});
+
+test('the forms of the next withdrawal are empty, also when the end of the last one was not confirmed', async () => {
+  const { world } = await open('chen', '企业提现', '企业提现申请与原单恢复');
+  const valueOf = async (label: string) => (await screen.findByLabelText<HTMLInputElement>(label)).value;
+  async function applyAndUpload(amount: string): Promise<void> {
+    type('企业提现金额', amount);
+    await press(button('申请企业提现'));
+    willPickFiles([{ name: '发票.pdf', content: '%PDF-1.4' }]);
+    await press('选择并上传PDF发票');
+    await screen.findByText('提交企业发票审核');
+  }
+  await applyAndUpload('300');
+  type('企业发票号码', '26332000000000418899');
+  world.corporateWithdrawals[0]!.state = 'rejected';
+  await press('查询原企业提现');
+  const { remove } = securePaymentStorage;
+  vi.spyOn(securePaymentStorage, 'remove').mockImplementationOnce(async (key) => {
+    await remove(key);
+    throw new Error('the storage did not answer');
+  });
+  await press('结束本机原单处理');
+  await press('查询原企业提现');
+  expect(await valueOf('企业提现金额')).toBe('');
+  await applyAndUpload('400');
+  expect(await valueOf('企业发票号码')).toBe('');
 });
 
 test('an unknown application is asked for only by hand, and keeps other withdrawals read-only', async () => {

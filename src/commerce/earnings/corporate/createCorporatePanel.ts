@@ -27,7 +27,6 @@ export interface CorporatePanelState extends PreviewState {
   journal: CorporateWithdrawalJournal | null;
   eligible: boolean;
   amountText: string;
-  amountEdited: boolean;
   invoiceNumber: string;
   invoiceCode: string;
   busy: boolean;
@@ -36,15 +35,24 @@ export interface CorporatePanelState extends PreviewState {
 
 export type CorporatePanel = ReturnType<typeof createCorporatePanel>;
 
-const hasUnsentAmount = ({ amountEdited, journal, withdrawal }: CorporatePanelState) =>
-  amountEdited && !journal && !withdrawal;
+const hasUnsentAmount = ({ amountText, journal, withdrawal }: CorporatePanelState) =>
+  amountText !== '' && !journal && !withdrawal;
 export const hasUnsentInput = (state: CorporatePanelState): boolean =>
   hasUnsentAmount(state) || state.invoiceNumber !== '' || state.invoiceCode !== '';
 
-const NOTHING_TYPED = { amountText: '', amountEdited: false, invoiceNumber: '', invoiceCode: '' };
+const NO_AMOUNT = { amountText: '' };
+const NO_INVOICE = { invoiceNumber: '', invoiceCode: '' };
+const NOTHING_TYPED = { ...NO_AMOUNT, ...NO_INVOICE };
 const NOTHING_SHOWN = { withdrawal: null, hasDetail: false };
 const shown = (detail: { withdrawal: CorporateWithdrawal } | null) =>
   detail ? { withdrawal: detail.withdrawal, hasDetail: true } : {};
+
+/** What was typed goes with its form, or it would stand in that of the next withdrawal. */
+const underJournal = (journal: CorporateWithdrawalJournal | null) => ({
+  journal,
+  ...(journal && NO_AMOUNT),
+  ...(journal?.phase !== 'uploaded' && NO_INVOICE),
+});
 
 /** Its work goes on in the background, because the file picker covers the app. Only the preview closes there. */
 export function createCorporatePanel({
@@ -97,10 +105,7 @@ export function createCorporatePanel({
     } catch (error) {
       if (!signal.aborted) fail(error, mobileErrorMessage(error, '企业提现结果尚未确认，请查询原单'));
     }
-    const held = await operation.pending(signal).then(
-      (journal) => ({ journal }),
-      () => ({ eligible: false }),
-    );
+    const held = await operation.pending(signal).then(underJournal, () => ({ eligible: false }));
     if (!signal.aborted) change({ ...held, busy: false });
   }
 
@@ -167,18 +172,14 @@ export function createCorporatePanel({
       };
     },
 
-    typeAmount: (amountText: string) => change({ amountText, amountEdited: amountText !== '' }),
+    typeAmount: (amountText: string) => change({ amountText }),
     typeNumber: (invoiceNumber: string) => change({ invoiceNumber }),
     typeCode: (invoiceCode: string) => change({ invoiceCode }),
     discardInput: () => change(NOTHING_TYPED),
 
     query: () => write((signal) => reload(signal, true).then(() => ({}))),
 
-    apply: () =>
-      write(async (signal) => ({
-        ...shown(await operation.start(getSnapshot().amountText, signal)),
-        amountEdited: false,
-      })),
+    apply: () => write(async (signal) => shown(await operation.start(getSnapshot().amountText, signal))),
 
     upload: (id: string) =>
       write(async (signal) => {
@@ -210,8 +211,7 @@ export function createCorporatePanel({
     submit: () =>
       write(async (signal) => {
         const { invoiceNumber, invoiceCode } = getSnapshot();
-        const detail = await operation.submit(invoiceNumber, invoiceCode, signal);
-        return { ...shown(detail), invoiceNumber: '', invoiceCode: '' };
+        return shown(await operation.submit(invoiceNumber, invoiceCode, signal));
       }),
 
     finish: () =>
@@ -219,7 +219,7 @@ export function createCorporatePanel({
         await operation.finish(signal);
         // A page of the withdrawal that has gone could no longer be turned.
         preview.close();
-        return { ...NOTHING_SHOWN, ...NOTHING_TYPED };
+        return NOTHING_SHOWN;
       }),
 
     showDocument(documentId: string, index = 0): void {
