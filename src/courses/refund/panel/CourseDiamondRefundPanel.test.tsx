@@ -3,6 +3,8 @@ import { expect, test, vi } from 'vitest';
 
 import { decideCourseRefund } from '../../../../sandbox/world/courseRefunds';
 import { answer, isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
+import { AndroidNavigationContext } from '../../../navigation/navigationContext';
+import type { AndroidNavigationState, PendingChangeRegistration } from '../../../navigation/navigationState';
 import { setAppState } from '../../../platform/appLifecycle.node';
 import { setOpenPaths } from '../../../platform/shutPaths';
 import { CourseDetailScreen } from '../../detail/CourseDetailScreen';
@@ -32,14 +34,25 @@ async function submit(diamonds: string) {
 
 type Scene = Awaited<ReturnType<typeof refundScene>>;
 
+/** What the refund form has told the shell. */
+let unsent: PendingChangeRegistration | undefined;
+const navigation = {
+  register(edits: PendingChangeRegistration) {
+    unsent = edits;
+    return () => void (unsent = undefined);
+  },
+} as Partial<AndroidNavigationState> as AndroidNavigationState;
+
 async function openPurchase({ scope }: Scene) {
   render(
-    <CourseDetailScreen
-      {...scope}
-      navigate={() => {}}
-      renderAcquisition={(_, onGranted) => <AndroidCourseRefund {...scope} onGranted={onGranted} />}
-      renderOwnReview={() => null}
-    />,
+    <AndroidNavigationContext value={navigation}>
+      <CourseDetailScreen
+        {...scope}
+        navigate={() => {}}
+        renderAcquisition={(_, onGranted) => <AndroidCourseRefund {...scope} onGranted={onGranted} />}
+        renderOwnReview={() => null}
+      />
+    </AndroidNavigationContext>,
   );
   await press(/^查看购买 · \d{4}\/\d+\/\d+ · 5900钻$/);
 }
@@ -109,17 +122,27 @@ test('wrong input and a no send nothing', async () => {
   expect(sent('POST')).toEqual([]);
 });
 
-test('what was typed is there again after a look at another app, until it was sent', async () => {
+test('what was typed is there again after a look at another app, until it was given up or sent', async () => {
   const { world } = await openForm();
+  async function lookAway() {
+    await leaveAndReturn();
+    await press(/^查看购买/);
+    await press('申请这笔购买退钻');
+    await shows('本次原购买剩余可核对钻数：4620钻');
+  }
+  fill('50');
+  expect(unsent?.dirty()).toBe(true);
+  act(() => unsent?.discard());
+  await lookAway();
+  expect([...typed(), unsent?.dirty()]).toEqual(['', '', false]);
+
   fill('100');
-  await leaveAndReturn();
-  await press(/^查看购买/);
-  await press('申请这笔购买退钻');
-  await shows('本次原购买剩余可核对钻数：4620钻');
+  await lookAway();
   expect(typed()).toEqual(['100', ' 买错了 ']);
   await press('申请课程退钻');
   await answer('提交申请');
   await shows(WAITING);
+  expect(unsent?.dirty()).toBe(false);
   world.later.decide('course refund');
   await press('查询原退钻申请');
   await press('核对剩余可申请钻数');

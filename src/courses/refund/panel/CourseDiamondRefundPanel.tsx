@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import { useLease } from '../../../core/currentness/useLease';
 import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
+import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
 import { Button, Card, Field, Notice, Outcome } from '../../../ui/widgets';
 import { type CourseRefundAdapter, iosRefundAdapter } from '../refundAdapter';
@@ -110,6 +111,8 @@ function Original({ state: { original, mayReplace, busy }, panel, isLive, maySub
 
 function RefundForm({ state, panel, isLive, maySubmit }: RefundSectionProps) {
   const purchase = purchaseInForm(state);
+  const isTyped = state.diamondsText !== '' || state.reasonText !== '';
+  useAndroidPendingChanges('courseDetail', purchase !== null && isTyped, panel.discard);
   if (!purchase) return null;
   return (
     <Section>

@@ -6,6 +6,7 @@ import type { CourseRefundJournalRecord } from '../refundJournal';
 import type { CourseRefundPort } from '../refundPort';
 import { checkRefunds, listPurchases, listRequests, openPurchase, openRequest } from './followRefund';
 import {
+  emptyForm,
   initialRefundState,
   type RefundAttempt,
   refundFailure,
@@ -93,6 +94,7 @@ export function createRefundPanel({ scope, isCurrent, adapter, onExecuted }: Ref
     retry: action(confirmAndRetry),
     setDiamonds: (diamondsText: string) => write({ diamondsText }),
     setReason: (reasonText: string) => write({ reasonText }),
+    discard: () => write(emptyForm),
     open(): () => void {
       change(initialRefundState);
       void check();

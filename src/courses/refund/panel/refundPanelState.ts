@@ -32,7 +32,7 @@ export interface RefundPanelState {
   historyRequest: CourseRefundRequest | null;
 }
 
-const emptyForm = { diamondsText: '', reasonText: '' };
+export const emptyForm = { diamondsText: '', reasonText: '' };
 
 /**
  * What was typed and not yet sent, by the id of the purchase. At each return to the app the course is read again, and
