@@ -34,6 +34,16 @@ test("an invoice is saved with the server's bytes, and the viewer's copy doesn't
   expect(phone.asked).toEqual([`share file:///data/cache/${name}`]);
 });
 
+test('an export is saved as the text that a spreadsheet reads', async ({ start }) => {
+  const phone = start({ folder: FOLDER });
+  await phone.open(createRoute('manageActivities', phone.sandbox.world.communities.reading.id));
+  for (const step of [/^管理活动 冬日旧书市集/, '报名名单', '导出报名资料', '确认导出'])
+    await phone.press(step);
+  await phone.find(/已保存/);
+  const [saved] = [...phone.disk.files].flatMap(([uri, bytes]) => (uri.startsWith(FOLDER) ? [bytes] : []));
+  expect(Buffer.from(saved!).toString()).toMatch(/^\uFEFF"报名ID","姓名".*"\r\n".+"$/s);
+});
+
 test('a save whose picker is closed counts as cancelled, and asks for no grant', async ({ start }) => {
   const { sandbox, as } = sandboxWithInvoice();
   const phone = start({ sandbox, as });

@@ -1,5 +1,6 @@
 import { Directory, type File } from 'expo-file-system';
 
+import { encodeInPieces } from './encodeInPieces';
 import type { SaveDialog } from './ports';
 
 /** The member picks a folder. Android itself numbers a name that is taken there. */
@@ -12,9 +13,10 @@ export const saveDialog: SaveDialog = {
     });
     if (!folder) return null;
     return async (content) => {
+      const bytes = Array.isArray(content) ? await encodeInPieces(content) : content;
       const file = folder.createFile(name, mimeType);
       try {
-        file.write(Array.isArray(content) ? content.join('') : content);
+        file.write(bytes);
         if (!Array.isArray(content)) await confirmBytes(file, content);
       } catch (error) {
         // Half a file would pass for a whole one.
