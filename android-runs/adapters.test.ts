@@ -9,6 +9,7 @@ import { type Phone, test } from './phone';
 
 const PLAZA = '搜索内容、社群和用户';
 const POST = '旧书店要关了';
+const TOKEN_NOTE = '9dfbf34f5b44a738a4ea24bfd62ff8aae1ff7c6e6274f7c874c2d17f41f2b02a';
 
 /** Says what the page in the web view says once a person has passed; that page doesn't run here. */
 async function passVerification({ sandbox, findView, views }: Phone): Promise<void> {
@@ -40,6 +41,8 @@ test('a member signs in through the web view, stays signed in, and is told when 
   await phone.press('登录并进入');
   await phone.find(PLAZA);
   phone.kill();
+  // The note of the stored token, as installed phones know it.
+  expect(disk.folders).toContain(`file:///data/files/written-keys/${TOKEN_NOTE}`);
 
   const restarted = start({ sandbox, disk, as: null });
   await restarted.find(PLAZA);

@@ -40,6 +40,8 @@ test('the start runs the shell and the plaza, and no other area', async ({ start
   expect(own).toContain('src/social/plaza/PlazaScreen.tsx');
   expect(own.filter((file) => !START.some((allowed) => file.startsWith(allowed)))).toEqual([]);
   expect(own.filter((file) => file.includes('/ios/') && !SHARED_WITH_IOS.includes(file))).toEqual([]);
+  // It derives tables for all its digests, which took a fifth of the work to the sign-in.
+  expect(run.filter((file) => file.endsWith('@noble/hashes/sha2.js'))).toEqual([]);
 });
 
 test('the home of a community asks for the payment providers without loading them', async ({ start }) => {

@@ -1,4 +1,3 @@
-import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { deleteAsync, documentDirectory, getInfoAsync, makeDirectoryAsync } from 'expo-file-system/legacy';
 import {
@@ -8,6 +7,7 @@ import {
   WHEN_UNLOCKED_THIS_DEVICE_ONLY,
 } from 'expo-secure-store';
 
+import { deviceCrypto } from './deviceCrypto';
 import type { SecureStore } from './ports';
 import { createVaultStore, type Vault, type WrittenNames } from './vaultStore';
 
@@ -23,11 +23,14 @@ const vault: Vault = {
 };
 
 // Each name is noted as an empty folder, which is made and removed in one step. Long names only fit as a digest.
-const note = (name: string) => `${documentDirectory}written-keys/${bytesToHex(sha256(utf8ToBytes(name)))}`;
+async function note(name: string): Promise<string> {
+  const digest = await deviceCrypto.digest('SHA-256', utf8ToBytes(name));
+  return `${documentDirectory}written-keys/${bytesToHex(digest)}`;
+}
 const written: WrittenNames = {
-  has: async (name) => (await getInfoAsync(note(name))).exists,
-  add: (name) => makeDirectoryAsync(note(name), { intermediates: true }),
-  remove: (name) => deleteAsync(note(name), { idempotent: true }),
+  has: async (name) => (await getInfoAsync(await note(name))).exists,
+  add: async (name) => makeDirectoryAsync(await note(name), { intermediates: true }),
+  remove: async (name) => deleteAsync(await note(name), { idempotent: true }),
 };
 
 export const secureStore: SecureStore = createVaultStore(vault, written);
