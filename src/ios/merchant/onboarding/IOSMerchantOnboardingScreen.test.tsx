@@ -131,6 +131,29 @@ test('an edit takes the agreement back; the form is kept before the subject is s
   await waitFor(() => expect(sent(JOURNEY)).toHaveLength(3));
   await screen.findByText('同意商户入网及结算协议 · 未选');
   await waitFor(() => expect(isEnabled(AGREE)).toBe(true));
+  cleanup();
+  onboarding.profile!.businessAddress = '杭州市文一路 1 号';
+  await open(context);
+  screen.getByDisplayValue('杭州市文一路 1 号');
+});
+
+test('an address that was taken over follows the platform, and one that was typed stays', async () => {
+  const { context, onboarding } = beforeApplying(await merchantOwner());
+  const moveTo = (address: string) => (onboarding.profile!.businessAddress = address);
+  await open(context);
+  await press('引用已认证主体');
+  await press('保留本机准备资料');
+  await screen.findByText('商家准备资料已保留在本机，未提交平台或微信审核');
+  cleanup();
+  moveTo('杭州市文一路 1 号');
+  const onExit = await open(context);
+  screen.getByDisplayValue('杭州市文一路 1 号');
+  await press('返回商户服务');
+  expect(onExit).toHaveBeenCalledOnce();
+  fill('经营地址', '杭州市学院路 9 号');
+  moveTo('杭州市文二路 2 号');
+  await press('刷新商家办理状态');
+  await screen.findByDisplayValue('杭州市学院路 9 号');
 });
 
 test('the platform’s base draft is adopted after a question, and can’t be saved even with the flag on', async () => {

@@ -82,7 +82,7 @@ export function IOSMerchantOnboardingScreen({ context, onExit, uploadsEnabled = 
             {...saving}
             journey={journey}
             fields={draft.form}
-            onSaved={() => void page.load()}
+            onSaved={() => void page.subjectSaved()}
           />
           <BaseFormCard
             {...{ page, draft, disabled, answer }}

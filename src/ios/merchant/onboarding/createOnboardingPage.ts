@@ -1,5 +1,6 @@
 import type { Operation } from '../../../core/currentness/createOperations';
 import { createPageWork } from '../../../core/currentness/createPageWork';
+import { isSameJsonText } from '../../../core/json';
 import { isAccessRefusal, isAuthenticationError } from '../../../core/request/apiError';
 import { readFailure } from '../../failureSentences';
 import { pickDocument } from '../../uploads/pickDocument';
@@ -18,6 +19,7 @@ import {
 import { type MerchantCapabilitiesReply, readMerchantCapabilities } from './merchantCapabilities';
 import {
   emptyMerchantDraft,
+  followSubject,
   type MaterialStage,
   type MerchantDraft,
   type MerchantDraftMaterial,
@@ -28,8 +30,8 @@ import { type MerchantJourney, readMerchantJourney } from './merchantJourney';
 
 export interface OnboardingState {
   draft: MerchantDraft;
-  /** The draft's text as it was last read from the phone or written to it. */
-  saved: string;
+  /** The draft as it was last read from the phone or written to it. */
+  saved: MerchantDraft;
   loaded: boolean;
   journey: MerchantJourney | null;
   capabilities: MerchantCapabilitiesReply | null;
@@ -43,7 +45,7 @@ export interface OnboardingState {
 /** Beside the base form's buttons, since the page's own line is several screens above them. */
 export const BASE_FORM = 'baseForm';
 
-const asSaved = (draft: MerchantDraft) => ({ draft, saved: JSON.stringify(draft) });
+const asSaved = (draft: MerchantDraft) => ({ draft, saved: draft });
 
 export function createOnboardingPage(context: MerchantContext, uploadsEnabled: boolean) {
   const store = merchantDraftStorage(context);
@@ -93,7 +95,8 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
       if (subject !== unkeptFor) unkeptSections.clear();
       unkeptFor = subject;
     }
-    change({ journey, capabilities, owner });
+    const follow = (draft: MerchantDraft) => followSubject(draft, journey?.merchantProfile);
+    change({ journey, capabilities, owner, draft: follow(before.draft), saved: follow(before.saved) });
   }
 
   /** An upload that had begun is over, unless the file has arrived. */
@@ -168,7 +171,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
   async function preserve(isCurrent = page.isShown): Promise<void> {
     const { draft } = state();
     await store.write(draft);
-    if (isCurrent()) change({ saved: JSON.stringify(draft) });
+    if (isCurrent()) change({ saved: draft });
   }
 
   const upload: Operation = async ({ signal, isCurrent }) => {
@@ -213,11 +216,16 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
       const hasTypedSection = journey
         ? Object.values(unsavedSections).includes(true)
         : unkeptSections.size > 0;
-      return hasTypedSection || JSON.stringify(draft) !== saved;
+      return hasTypedSection || !isSameJsonText(draft, saved);
     },
     load,
     dropOwnerView,
     preserve: () => preserve(),
+    /** Keeps the form again, which now holds a subject that the platform has too. */
+    async subjectSaved(): Promise<void> {
+      await load();
+      if (state().journey) await preserve().catch(() => {});
+    },
     edit(fields: Partial<MerchantForm>): void {
       const { draft } = state();
       change({ draft: { ...draft, form: { ...draft.form, ...fields } } });

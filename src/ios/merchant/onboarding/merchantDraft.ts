@@ -1,4 +1,5 @@
 import { isDateTime } from '../../../core/dateTime';
+import { unsavedEdits } from '../../../core/edits';
 import { ensure, fault } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { type Checked, is } from '../../../core/shape';
@@ -6,7 +7,13 @@ import { deviceRecord } from '../../finance/deviceRecord';
 import type { FileDescription } from '../../uploads/inspectCourseFile';
 import { isMaterialSize, merchantMaterialTypes } from './material/inspectMerchantMaterial';
 import { communitySlug, headOf, headShape, type MerchantContext } from './merchantAccess';
-import { emptyMerchantForm, type MerchantForm, merchantForm } from './merchantForm';
+import {
+  emptyMerchantForm,
+  type MerchantForm,
+  merchantForm,
+  settlementAccountType,
+  subjectType,
+} from './merchantForm';
 
 const materialStage = is.oneOf(['authorizing', 'uploading', 'awaiting_verification', 'interrupted']);
 export type MaterialStage = Checked<typeof materialStage>;
@@ -22,11 +29,20 @@ export interface MerchantDraftMaterial {
   merchantProfileId?: string;
 }
 
+const platformSubject = is.record({
+  subjectType,
+  settlementAccountType,
+  legalRepresentativeName: is.string,
+  businessAddress: is.string,
+});
+
 export interface MerchantDraft {
   version: 1;
   accountId: string;
   communityId: string;
   form: MerchantForm;
+  /** The platform's subject as it was last read. */
+  subject?: Checked<typeof platformSubject>;
   material: MerchantDraftMaterial | null;
 }
 
@@ -35,6 +51,19 @@ export const emptyMerchantDraft = (context: MerchantContext): MerchantDraft => (
   form: emptyMerchantForm(),
   material: null,
 });
+
+/**
+ * What the form holds as the platform last did isn't the owner's own, whether it was taken over or has been saved. So it
+ * follows the platform, or the next save would put it back over what is newer there.
+ */
+export function followSubject(draft: MerchantDraft, profile: unknown): MerchantDraft {
+  const subject = platformSubject.read(profile);
+  if (!subject) return draft;
+  // As it's sent, or a saved one wouldn't be recognised.
+  const form = { ...draft.form, businessAddress: draft.form.businessAddress.trim() };
+  const own = draft.subject ? unsavedEdits(form, { ...form, ...draft.subject }) : form;
+  return { ...draft, form: { ...form, ...subject, ...own }, subject };
+}
 
 function checkedMaterial(stored: unknown): MerchantDraftMaterial {
   const { fileName, pending, reference, expiresAt } = is
@@ -81,8 +110,12 @@ export function merchantDraftStorage(context: MerchantContext) {
         form: merchantForm,
       })
       .require(stored, fault('本机商家资料无法读取，请保留原记录并联系支持'));
-    const { material } = recordOf(stored);
-    return { ...draft, material: material ? checkedMaterial(material) : null };
+    const { subject, material } = recordOf(stored);
+    return {
+      ...draft,
+      subject: platformSubject.read(subject) ?? undefined,
+      material: material ? checkedMaterial(material) : null,
+    };
   }
   const record = deviceRecord(`ios_merchant_${communitySlug(context)}`, context.accountId, checked);
 
