@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../sandbox/faults';
@@ -6,6 +6,7 @@ import type { Community } from '../../../sandbox/world/communities';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { press, pullDown } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
+import { blockedAuthors } from '../../social/blockedAuthors';
 import { CommunityAndroid, type CommunityHomeProps } from './CommunityAndroid';
 
 drawLowRows();
@@ -67,6 +68,15 @@ test('after a pull a new post stands at the top', async () => {
   const texts = document.body.textContent;
   expect(texts.indexOf('刚刚写好的')).toBeGreaterThan(0);
   expect(texts.indexOf('刚刚写好的')).toBeLessThan(texts.indexOf(post.title));
+});
+
+test('the posts of an author whom the member blocks are gone at once', async () => {
+  const { world } = await openHome(({ reading }) => reading);
+  const post = world.posts.titled('旧书店要关了');
+  await screen.findByText(post.title);
+  act(() => blockedAuthors.emit(post.authorId));
+  expect(screen.queryByText(post.title)).toBeNull();
+  expect(screen.queryByText('共 30 条内容')).toBeNull();
 });
 
 test('nothing is asked of a community that the reader is not in', async () => {

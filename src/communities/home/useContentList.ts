@@ -1,6 +1,10 @@
+import { useEffect } from 'react';
+
+import { recordOf } from '../../core/json';
 import { readEntries } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
+import { blockedAuthors } from '../../social/blockedAuthors';
 import type { CommunityRead } from '../createCommunityReads';
 import { type CommunityContent, type ContentKind, contentKinds, readContent } from './communityContent';
 
@@ -11,7 +15,7 @@ export function useContentList(
   isMember: boolean,
   read: CommunityRead,
 ) {
-  return usePagedList<CommunityContent>({
+  const list = usePagedList<CommunityContent>({
     scopeKey: `${kind}:${isMember}`,
     paused: !isMember,
     identify: ({ id }) => id,
@@ -23,4 +27,14 @@ export function useContentList(
       return readEntries(await read(path, signal), (entry) => readContent(kind, entry));
     },
   });
+  const { items, updateItems } = list;
+  useEffect(
+    () =>
+      blockedAuthors.add((authorId) => {
+        const others = items.filter(({ record }) => recordOf(record.author).id !== authorId);
+        updateItems(() => others, others.length - items.length);
+      }),
+    [items, updateItems],
+  );
+  return list;
 }

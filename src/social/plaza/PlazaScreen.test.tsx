@@ -1,12 +1,13 @@
-import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
-import { press } from '../../core/testing/hands';
+import { answer, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { SceneLayer } from '../../navigation/SceneLayer';
 import { openDialog } from '../../platform/dialogs';
+import { AndroidPostDetailEntry } from '../posts/AndroidPostDetailEntry';
 import { PlazaScreen } from './PlazaScreen';
 
 /** The plaza with one post of the reader's own community and one course of another. */
@@ -37,7 +38,8 @@ async function openPlaza(capabilities: string[] = []) {
   render(<PlazaScreen token={token} access={access} navigate={navigate} />);
   await screen.findByText(post.title);
   const cards = screen.getAllByTestId('plaza-card').map((card) => within(card));
-  return { ...sandbox, navigate, post, course, postCard: cards[0]!, courseCard: cards[1]! };
+  const shell = { accountId: accounts.lin.id, token, access, navigate };
+  return { ...sandbox, shell, navigate, post, course, postCard: cards[0]!, courseCard: cards[1]! };
 }
 
 test('each part of a card leads to its own place', async () => {
@@ -81,6 +83,19 @@ test('a like is sent once however often it is pressed, and its outcome is told',
   postCard.getByLabelText(/^取消点赞/);
   expect(sent('POST')).toHaveLength(1);
   expect(postCard.getByLabelText('分享').getAttribute('aria-disabled')).toBe('true');
+});
+
+test('the post of an author whom the member blocks is gone at once, and nothing is read again', async () => {
+  const { shell, post, sent } = await openPlaza();
+  const { unmount } = render(<AndroidPostDetailEntry {...shell} postId={post.id} />);
+  await press('更多操作');
+  await press('屏蔽该作者');
+  await answer('确认屏蔽');
+  await waitFor(() => expect(shell.navigate).toHaveBeenCalledWith('plaza'));
+  unmount();
+  expect(screen.getAllByTestId('plaza-card')).toHaveLength(1);
+  expect(screen.queryByText(post.title)).toBeNull();
+  expect(sent('GET /plaza')).toHaveLength(1);
 });
 
 test('the share sheet keeps its presses to itself', async () => {

@@ -10,6 +10,7 @@ import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
 import { Button, Empty, Notice, Screen } from '../../ui/widgets';
+import { blockedAuthors } from '../blockedAuthors';
 import { createPlazaFeed } from './createPlazaFeed';
 import { canPublishIn, joinedCommunityIds } from './plazaAccess';
 import { PlazaCard } from './PlazaCard';
@@ -38,6 +39,7 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
   const [feed] = useState(() => createPlazaFeed(apiRequest));
   const state = useViewState(feed);
   useEffect(() => feed.open(token), [feed, token]);
+  useEffect(() => blockedAuthors.add(feed.dropPostsOf), [feed]);
   const { filter, refreshing, message } = state;
   const page = state.owner === token ? state.pages[filter] : null;
   const selectTab = useAndroidRootTabs(

@@ -60,6 +60,10 @@ test('pages are merged, and the last one ends the questions', async () => {
   feed.loadMore();
   expect(asked).toHaveLength(2);
 
+  feed.dropPostsOf('u');
+  feed.loadMore();
+  expect([titles().length, asked.length]).toEqual([0, 2]);
+
   feed.refresh();
   await asked[2]!.answer(page(range(40, 59), 26));
   expect(titles()).toHaveLength(20);

@@ -105,6 +105,17 @@ export function createPlazaFeed(request: ApiRequest) {
       const isBusy = refreshing || loadingMore;
       if (!isBusy && page > 0 && items.length + leftOut < total) void load(page + 1);
     },
+    /** The server hides them too from now on, so they count as entries that can't be shown. */
+    dropPostsOf(authorId: string): void {
+      const { pages } = getSnapshot();
+      const without = ({ items, leftOut, ...page }: PlazaFilterPage): PlazaFilterPage => {
+        const others = items.filter(
+          ({ subjectType, publisher }) => subjectType !== 'post' || publisher.userId !== authorId,
+        );
+        return { ...page, items: others, leftOut: leftOut + items.length - others.length };
+      };
+      change({ pages: { ...pages, all: without(pages.all), post: without(pages.post) } });
+    },
     say: (message: string) => change({ message }),
   };
 }

@@ -1,5 +1,6 @@
 import { isConfirmed } from '../../core/isConfirmed';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { blockedAuthors } from '../blockedAuthors';
 import { confirmAndroidUserBlock } from './confirmAndroidUserBlock';
 import type { PostPage } from './createPostPage';
 import type { PostDetail } from './postDetail';
@@ -41,7 +42,9 @@ export function createPostActions({ page, token, postId, request, canManage }: P
       const yes = { text: '确认屏蔽', style: 'destructive' } as const;
       if (!(await isConfirmed('屏蔽该作者', message, yes))) return false;
       const isHere = () => !page.stay().aborted;
-      return (await page.run(() => confirmAndroidUserBlock(token, author.id, isHere))) === true;
+      const isBlocked = (await page.run(() => confirmAndroidUserBlock(token, author.id, isHere))) === true;
+      if (isBlocked) blockedAuthors.emit(author.id);
+      return isBlocked;
     },
 
     async toggleFeatured(): Promise<void> {
