@@ -1,9 +1,43 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { androidActivityDateTime, androidDateTime, shortBeijingDateTime, shortDateTime } from './dateTime';
+import {
+  androidActivityDateTime,
+  androidDateTime,
+  isDateTime,
+  readInstant,
+  shortBeijingDateTime,
+  shortDateTime,
+} from './dateTime';
 
 afterEach(() => {
   vi.unstubAllEnvs();
+  vi.unstubAllGlobals();
+});
+
+/** Like the phone's own, it counts on from a month, day or hour that doesn't exist. */
+class PhoneDate extends Date {
+  constructor(time: string) {
+    super(PhoneDate.parse(time));
+  }
+
+  static override parse(text: string): number {
+    const [year = NaN, month = 1, day = 1, hour = 0, minute = 0, second = 0] = text
+      .match(/\d+/g)!
+      .map(Number);
+    return Date.UTC(year, month - 1, day, hour, minute, second);
+  }
+}
+
+test.each([
+  ['2031-13-05T00:00:00Z', false],
+  ['2031-02-29T00:00:00Z', false],
+  ['2031-05-01T25:00Z', false],
+  ['2031-05-01T10:60Z', false],
+  ['2032-02-29T23:59:59.5Z', true],
+  ['2031-12-31T24:00:00Z', true],
+])('on the phone too, that %s exists is %s', (text, doesExist) => {
+  vi.stubGlobal('Date', PhoneDate);
+  expect([isDateTime(text), readInstant(text) !== null]).toEqual([doesExist, doesExist]);
 });
 
 test.each([

@@ -1,15 +1,22 @@
 const UNKNOWN = '时间待确认';
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
-const DATE_TIME = /^(\d{4}-\d{2}-(\d{2}))T(\d{2}:\d{2})(:\d{2})?(?:\.\d+)?(Z|[+-]\d{2}:\d{2})?$/;
+const DATE_TIME = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2})(:\d{2})?(?:\.\d+)?(Z|[+-]\d{2}:\d{2})?$/;
+const WRITTEN = /^(\d{4}-\d{2}-\d{2})(?:[T ](\d{2}:\d{2}(?::\d{2})?))?/;
 
-// Engines differ on 30 February and on long fractions, so neither is left to the date parser.
+/** Whether calendar and clock have what is written. The phone's date parser counts a 13th month on into next year. */
+function exists(text: string): boolean {
+  const [, day, time = '00:00'] = WRITTEN.exec(text) ?? [];
+  const written = `${day}T${time.replace(/^24:00/, '00:00')}`;
+  return !day || String(new Date(`${written}Z`).toJSON()).startsWith(written);
+}
+
+// Engines differ on long fractions, so they aren't left to the date parser.
 export function readInstant(value: unknown, mustBeComplete = false): Date | null {
   const match = typeof value === 'string' ? DATE_TIME.exec(value) : null;
-  if (!match || (mustBeComplete && !(match[4] && match[5]))) return null;
-  const [, date, day, minutes, seconds = ':00', zone = ''] = match;
-  if (new Date(`${date}T00:00:00Z`).getUTCDate() !== Number(day)) return null;
-  const instant = new Date(`${date}T${minutes}${seconds}${zone}`);
+  if (!match || !exists(match[0]) || (mustBeComplete && !(match[2] && match[3]))) return null;
+  const [, minutes, seconds = ':00', zone = ''] = match;
+  const instant = new Date(`${minutes}${seconds}${zone}`);
   return isReadable(instant) ? instant : null;
 }
 
@@ -32,11 +39,11 @@ function inNumbers(time: string | Date, clockOf: (at: Date) => Date): string {
   return isReadable(at) ? `${dayOf(clockOf(at))} ${timeOf(clockOf(at))}` : UNKNOWN;
 }
 
-/** Whether the date parser takes the text; for times of the server that are compared and not shown. */
+/** Whether the date parser takes the text, and such a time exists. */
 export const isDateTime = (value: unknown): value is string =>
-  typeof value === 'string' && !Number.isNaN(Date.parse(value));
+  typeof value === 'string' && !Number.isNaN(Date.parse(value)) && exists(value);
 
-/** Whether the date parser takes the time, and it begins with its date. */
+/** The same for a time that begins with its date. */
 export const isIsoDateTime = (value: unknown): value is string =>
   isDateTime(value) && /^\d{4}-\d{2}-\d{2}T/.test(value);
 

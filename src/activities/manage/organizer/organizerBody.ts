@@ -21,13 +21,6 @@ export const EMPTY_DRAFT: OrganizerDraft = {
   reason: '',
 };
 
-/** A time on a day that exists: the date parser alone takes 30 February. */
-export function isTimestamp(value: unknown): value is string {
-  if (!isIsoDateTime(value)) return false;
-  const day = value.slice(0, 10);
-  return new Date(`${day}T00:00:00Z`).getUTCDate() === Number(day.slice(8));
-}
-
 /** The request's body. It's stored and compared as text, so the order of its keys is fixed. */
 export function organizerBody(action: OrganizerAction, form: OrganizerDraft): OrganizerBody {
   const reason = form.reason.trim();
@@ -37,7 +30,7 @@ export function organizerBody(action: OrganizerAction, form: OrganizerDraft): Or
   const { startsAt, endsAt, registrationEndsAt } = form;
   const location = form.location.trim();
   const isSound =
-    [startsAt, endsAt, registrationEndsAt].every(isTimestamp) &&
+    [startsAt, endsAt, registrationEndsAt].every(isIsoDateTime) &&
     Date.parse(endsAt) > Date.parse(startsAt) &&
     Date.parse(registrationEndsAt) <= Date.parse(startsAt) &&
     location.length <= 500;

@@ -1,10 +1,11 @@
+import { isIsoDateTime } from '../../../core/dateTime';
 import { isUuidText } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { isSameJsonText, parseJsonRecord } from '../../../core/json';
 import { refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
-import { explanationOf, isTimestamp, rebuiltBody } from './organizerBody';
+import { explanationOf, rebuiltBody } from './organizerBody';
 import { impactOf, type OrganizerActivity, type OrganizerSnapshot } from './organizerSnapshot';
 
 const MAX_LENGTH = 12_000;
@@ -22,9 +23,9 @@ const journal = is
     version: is.equal(1),
     action: is.oneOf(['postpone', 'cancel']),
     body: is.either(is.exact({ reason: is.string }), postponement),
-    beforeUpdatedAt: isTimestamp,
+    beforeUpdatedAt: isIsoDateTime,
     previousChangeId: is.nullable(isUuidText),
-    acknowledgedUpdatedAt: is.nullable(isTimestamp),
+    acknowledgedUpdatedAt: is.nullable(isIsoDateTime),
   })
   .where(({ action, body }) => isSameJsonText(rebuiltBody(action, body), body));
 

@@ -1,11 +1,11 @@
 import { haveDistinctIds } from '../../../core/areDistinct';
+import { isIsoDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { refusal } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { type Checked, is, type Shape } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { REGISTRATION_STATUSES, type RegistrationStatus } from '../../registration/registrationStatus';
-import { isTimestamp } from './organizerBody';
 
 const byId = (a: { id: string }, b: { id: string }) => a.id.localeCompare(b.id);
 
@@ -24,11 +24,11 @@ export function readOrganizerActivity(reply: unknown, activityId: string, commun
       communityId: is.equal(communityId),
       title: isFilledText,
       status: is.keyOf(STATUS_LABELS.activity),
-      startsAt: isTimestamp,
-      endsAt: isTimestamp,
-      registrationEndsAt: isTimestamp,
+      startsAt: isIsoDateTime,
+      endsAt: isIsoDateTime,
+      registrationEndsAt: isIsoDateTime,
       location: is.string,
-      updatedAt: isTimestamp,
+      updatedAt: isIsoDateTime,
       tickets: is.list(is.unknown, 1),
     })
     .require(reply, refusal('活动与费用资料无法核对'));
@@ -56,7 +56,7 @@ const changeOf = (activityId: string) =>
     activityId: is.equal(activityId),
     type: is.oneOf(['postponed', 'cancelled', 'location_changed', 'unlisted', 'relisted']),
     message: is.string,
-    createdAt: isTimestamp,
+    createdAt: isIsoDateTime,
   });
 
 /** The newest first; those of the same moment stay in the order of their ids. */

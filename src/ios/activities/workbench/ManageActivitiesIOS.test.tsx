@@ -35,9 +35,14 @@ test('the quick form publishes one activity, and takes no second press meanwhile
   });
 });
 
-test.each(['开始时间（ISO 8601）', '票价（元）', '容量'])('nonsense in %s sends nothing', async (label) => {
+test.each([
+  ['开始时间（ISO 8601）', '再说'],
+  ['开始时间（ISO 8601）', '2099-02-30T10:00:00Z'],
+  ['票价（元）', '再说'],
+  ['容量', '再说'],
+])('nonsense in %s sends nothing: %s', async (label, nonsense) => {
   const { sent } = await open();
-  fill(label, '再说');
+  fill(label, nonsense);
   await press('发布到当前社群');
   await screen.findByText('操作结果还没确认，请刷新查看原记录，先不要重复提交');
   expect(sent(CREATE)).toHaveLength(0);

@@ -1,4 +1,4 @@
-import { hoursAfter } from '../../../core/dateTime';
+import { hoursAfter, isDateTime } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
 
 export type QuickForm = ReturnType<typeof newQuickForm>;
@@ -17,7 +17,7 @@ export function quickActivityBody({ title, description, location, ...typed }: Qu
   const start = Date.parse(typed.start);
   const price = Number(typed.price);
   const capacity = Number(typed.capacity);
-  ensure([start, price, capacity].every(Number.isFinite), '活动创建失败');
+  ensure(isDateTime(typed.start) && [price, capacity].every(Number.isFinite), '活动创建失败');
 
   return {
     title,

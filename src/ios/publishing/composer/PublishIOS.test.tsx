@@ -137,6 +137,7 @@ test.each([
 
 test.each([
   ['开始时间（ISO 8601）', '下周六', '请输入有效的活动开始时间'],
+  ['开始时间（ISO 8601）', '2099-02-30T10:00:00Z', '请输入有效的活动开始时间'],
   ['名额', '0', '名额请填写1至100000之间的整数'],
 ])('an activity with a wrong %s is not sent', async (field, typed, sentence) => {
   const { sent } = await composing('活动');

@@ -1,4 +1,4 @@
-import { hoursAfter } from '../../../core/dateTime';
+import { hoursAfter, isDateTime } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { emptyIOSPaidPost, type IOSPaidPost } from '../paid/paidPostForm';
@@ -52,7 +52,6 @@ export function isComplete(mode: ComposerMode, { title, body, lessonTitle }: Com
 export function creationBody(kind: MainPublishKind, form: ComposerForm) {
   const common = () => ({ title: form.title, description: form.body, priceMinor: quickPrice(form.price) });
   if (kind === 'course') return oneLessonCourse(common(), form.lessonTitle);
-  const start = Date.parse(form.startsAt);
-  ensure(Number.isFinite(start), '请输入有效的活动开始时间');
-  return oneTicketActivity(common(), start, form.location, quickCapacity(form.capacity));
+  ensure(isDateTime(form.startsAt), '请输入有效的活动开始时间');
+  return oneTicketActivity(common(), Date.parse(form.startsAt), form.location, quickCapacity(form.capacity));
 }

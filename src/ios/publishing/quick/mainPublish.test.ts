@@ -56,6 +56,7 @@ test.each([
   ['course', { lessonTitle: ' ' }, '请填写第一节课的标题'],
   ['activity', { startsAt: '2020-01-01T00:00:00Z' }, '请填写未来的活动开始时间'],
   ['activity', { startsAt: '' }, '请填写未来的活动开始时间'],
+  ['activity', { startsAt: '2099-02-30T10:00:00Z' }, '请填写未来的活动开始时间'],
   ['activity', { capacity: ' 30' }, '名额请填写1至100000之间的整数'],
   ['activity', { capacity: '100001' }, '名额请填写1至100000之间的整数'],
 ] as const)('a faulty %s is refused, case %#', (kind, typed, sentence) => {

@@ -1,4 +1,4 @@
-import { hoursAfter } from '../../../core/dateTime';
+import { hoursAfter, isAhead } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
 import { isYuanText, yuanToFen } from '../../../core/money';
 import { isTypedCount } from '../../../courses/authoring/typedCount';
@@ -68,7 +68,7 @@ export function quickCoursePayload(fields: MainPublishFields) {
 export function quickActivityPayload(fields: MainPublishFields, requireFuture: boolean) {
   const common = commonPart(fields);
   const start = Date.parse(fields.startsAt);
-  ensure(start > (requireFuture ? Date.now() : -Infinity), '请填写未来的活动开始时间');
+  ensure(requireFuture ? isAhead(fields.startsAt) : Number.isFinite(start), '请填写未来的活动开始时间');
   return oneTicketActivity(common, start, fields.location.trim(), quickCapacity(fields.capacity));
 }
 
