@@ -49,6 +49,7 @@ export function AndroidActivityDraftEntry(props: AndroidActivityListingPanelProp
         {...activity}
         contextVersion={contextVersion}
         onCloseReady={report.listing}
+        onReasonChange={props.onReasonChange}
       />
     </View>
   );

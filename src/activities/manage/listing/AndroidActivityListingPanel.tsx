@@ -2,6 +2,7 @@ import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
+import { useReported } from '../../../merchant/useReported';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
 import { Card, Field, Notice, SectionTitle } from '../../../ui/widgets';
@@ -15,6 +16,8 @@ import { useListingPanel } from './useListingPanel';
 
 export interface AndroidActivityListingPanelProps extends ListingScope, PanelReports {
   contextVersion: string;
+  /** Folded, the panel may still hold a reason. */
+  onReasonChange?: (hasReason: boolean) => void;
 }
 
 /** Takes an activity off public display and puts it back. */
@@ -28,6 +31,7 @@ function ListingPanel(props: AndroidActivityListingPanelProps) {
   const panel = useListingPanel(props);
   const { outcome, busy, message } = panel;
   usePanelReports(props, panel.open, panel.close);
+  useReported(panel.hasReason, props.onReasonChange);
   if (!panel.open) return <AndroidEditorButton title="活动上下架" variant="light" onPress={panel.load} />;
   return (
     <Card style={formStyles.titledCard}>

@@ -7,11 +7,11 @@ import { nonpaymentError } from '../../../core/messages/nonpaymentError';
 import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
+import { askToDropReason, CLOSE } from './askToDropReason';
 import type { ActivityListingClient, ListingOutcome } from './createActivityListingClient';
 import { type ListingScope, openActivityListingClient } from './openActivityListingClient';
 
 const YES = { text: '确认' };
-const CLOSE = { text: '关闭管理' };
 
 const askToUnlist = () =>
   isConfirmed('下架活动？', '停止公开展示及新报名；既有报名、订单、签到和退款权利均保留，不触发退款。', YES);
@@ -24,8 +24,6 @@ const askToLeaveRecord = () =>
     CLOSE,
     '继续核对',
   );
-const askToDropReason = () =>
-  isConfirmed('关闭上下架管理？', '关闭会放弃尚未提交的原因填写，不会修改活动。', CLOSE, '继续编辑');
 
 export function useListingPanel(scope: ListingScope) {
   const [open, setOpen] = useState(false);
@@ -88,5 +86,18 @@ export function useListingPanel(scope: ListingScope) {
   // The shell has asked before it discards, so the panel doesn't ask again. Folded, it still holds the reason.
   useAndroidPendingChanges('manageActivities', hasReason, leave, busy || asking);
 
-  return { open, outcome, unsettled, reason, setReason, busy, message, failed, load, change, close };
+  return {
+    open,
+    outcome,
+    unsettled,
+    reason,
+    hasReason,
+    setReason,
+    busy,
+    message,
+    failed,
+    load,
+    change,
+    close,
+  };
 }

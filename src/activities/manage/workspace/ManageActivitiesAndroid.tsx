@@ -19,7 +19,7 @@ import { activityListRows } from './activityListRows';
 import { createActivityWorkspace } from './createActivityWorkspace';
 import { activityManagementScrollKey } from './managedActivities';
 import { registrationRows } from './registrationRows';
-import { isEditing, liveActivity, type WorkspaceState } from './workspaceState';
+import { holdsInput, isEditing, liveActivity, type WorkspaceState } from './workspaceState';
 
 export interface ManageActivitiesProps {
   accountId: string;
@@ -69,7 +69,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
 
   const heading = headingOf(state);
   const isLive = liveActivity(state) !== null;
-  const isHeld = isEditing(state);
+  const isHeld = holdsInput(state);
   const refreshing = registrationsOpen ? registrationRead === 'all' : state.loading;
 
   const head = (
@@ -96,7 +96,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
             virtualized
             refreshing={refreshing}
             onRefresh={() => void workspace.refresh()}
-            pullable={!isHeld}
+            pullable={!isEditing(state)}
             onEndReached={() => void workspace.reachEnd()}
             loadingMore={registrationsOpen ? registrationRead === 'more' : state.loadingMore}
             androidScrollKey={activityManagementScrollKey(

@@ -4,7 +4,7 @@ import { PAGE_SIZE } from '../../../core/paging/pages';
 import { type ManagedActivity, readManagedActivities, readManagedActivitiesPage } from './managedActivities';
 import {
   failure,
-  isEditing,
+  holdsInput,
   localPage,
   NO_LIST,
   NO_REGISTRATIONS,
@@ -32,16 +32,28 @@ export function createActivityList(core: WorkspaceCore, cancelRegistrations: () 
     return readManagedActivities([...earlier, ...next.items], communityId);
   }
 
+  /** Nobody can be checked in for an activity that is no longer there. */
+  function forgetCodesOfGone(): void {
+    const { activities, total, selected, codes, codeActivities } = getSnapshot();
+    const isGone = (activityId?: string) =>
+      (activities.length >= total || activityId === selected?.id) &&
+      !activities.some(({ id }) => id === activityId);
+    change({
+      codes: Object.fromEntries(Object.entries(codes).filter(([id]) => !isGone(codeActivities[id]))),
+    });
+  }
+
   function show(activities: readonly ManagedActivity[], total: number): void {
     const { selected } = getSnapshot();
     const { page } = localPage({ ...getSnapshot(), activities });
     const fresh = activities.find(({ id }) => id === selected?.id);
     change({ activities, total, page, ready: true, loading: false });
+    forgetCodesOfGone();
     if (fresh) return change({ selected: fresh });
     if (!selected) return;
     change({ registrationsOpen: false, lastViewedId: null });
     change(
-      isEditing(getSnapshot())
+      holdsInput(getSnapshot())
         ? warned('原活动暂时无法确认，未保存的填写仍保留；请重新核对后继续。')
         : NO_SELECTION,
     );
@@ -72,8 +84,8 @@ export function createActivityList(core: WorkspaceCore, cancelRegistrations: () 
       show(activities, total);
     } catch (error) {
       if (signal.aborted) return;
-      // An open editor holds unsaved input, which the next reload can bring back.
-      if (!isEditing(getSnapshot())) {
+      // The next reload can bring unsaved input back.
+      if (!holdsInput(getSnapshot())) {
         pagesHeld = 1;
         change(NO_SELECTION);
       }

@@ -41,6 +41,7 @@ async function open(options: Partial<WorkspaceOptions> = {}) {
     state,
     isRead,
     fair,
+    activities,
     rows,
     loseRight: () => (membershipOf(communities.reading, accounts.lin.id)!.capabilities = []),
     /** Reads all who registered, and answers the last of them who can be checked in, with their code typed. */
@@ -127,6 +128,8 @@ test('someone on a later page is checked in, and the list keeps its pages', asyn
   expect([state().message, state().codes]).toEqual(['签到核销成功，已重新读取报名状态', {}]);
   expect(rows().length).toBeGreaterThan(20);
   expect(sent(CHECKIN).map(({ body }) => body)).toEqual([{ checkinCode: guest.checkinCode }]);
+  workspace.backToList();
+  expect(state().message).toBe('');
 });
 
 test.each([
@@ -143,6 +146,26 @@ test.each([
   expect(state().registrationError).toBe(isLocked ? '签到结果暂未确认，请重新读取报名状态后核对' : '');
   await workspace.checkin(guest);
   expect(sent(CHECKIN)).toHaveLength(isLocked ? 1 : 2);
+});
+
+test.each([true, false])('a typed code goes with its activity (open: %s), and no other', async (isOpen) => {
+  const { workspace, state, atTheDoor, fair, activities } = await open();
+  const guest = await atTheDoor();
+  workspace.backToList();
+  workspace.backToList();
+  const other = activities.of(fair.communityId).find(({ id }) => id !== fair.id)!;
+  workspace.setQuery(other.title);
+  workspace.select(other.id);
+  workspace.setCode('another', '12345678');
+  workspace.backToList();
+  workspace.setQuery(fair.title);
+  if (isOpen) workspace.select(fair.id);
+  await workspace.refresh();
+  expect(Object.keys(state().codes)).toEqual([guest.id, 'another']);
+  while (!isOpen && state().activities.length < state().total) await workspace.reachEnd();
+  fair.communityId = uuid();
+  await workspace.refresh();
+  expect(Object.keys(state().codes)).toEqual(['another']);
 });
 
 test.each(['1234567', 'x'.repeat(65)])('a code of the wrong length is never sent', async (code) => {

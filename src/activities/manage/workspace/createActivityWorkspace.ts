@@ -4,6 +4,7 @@ import { requireSandboxAcceptance } from '../../../core/release/useOptionalFullS
 import { appLifecycle } from '../../../platform/appLifecycle';
 import { isInForeground } from '../../../platform/foreground';
 import { assertCandidateFulfillment } from '../../../publishing/creation/creationRelease';
+import { askToDropReason } from '../listing/askToDropReason';
 import { createActivityList } from './createActivityList';
 import { createRegistrationList } from './createRegistrationList';
 import { type ActivityFilter, fulfillmentUnavailableReason } from './managedActivities';
@@ -17,6 +18,7 @@ import {
   NO_SELECTION,
   told,
   type WorkspaceOptions,
+  type WorkspaceState,
 } from './workspaceState';
 
 type Close = (() => void) | null | undefined;
@@ -51,6 +53,14 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
       closers[name] = close;
     },
   });
+
+  /** The last step's outcome doesn't stand above the next place. */
+  const go = (place: Partial<WorkspaceState>) => change({ ...place, ...told('') });
+
+  /** To a place without the activity's card, which takes a folded reason with it. */
+  async function leaveCard(place: Partial<WorkspaceState>): Promise<void> {
+    if (!getSnapshot().hasReason || (await askToDropReason())) go(place);
+  }
 
   /** Reads the open list of registrations again, or its next page. */
   async function readRegistrations(more = false): Promise<void> {
@@ -103,12 +113,21 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
     complete,
     checkin,
     readRegistrations,
-    draftEntry: panel('draftOpen'),
+    draftEntry: {
+      ...panel('draftOpen'),
+      onReasonChange: (hasReason: boolean) => change({ hasReason }),
+    },
     organizerPanel: panel('organizerOpen'),
     say: (message: string, failed = false) => change({ message, failed }),
     setFilter: (filter: ActivityFilter) => change({ filter, page: 1 }),
     setQuery: (query: string) => change({ query, page: 1 }),
-    setCode: (id: string, code: string) => change({ codes: { ...getSnapshot().codes, [id]: code } }),
+    setCode(id: string, code: string): void {
+      const { codes, codeActivities, selected } = getSnapshot();
+      change({
+        codes: { ...codes, [id]: code },
+        codeActivities: { ...codeActivities, [id]: selected?.id ?? '' },
+      });
+    },
     forgetCodes: () => change({ codes: {} }),
     previousPage: () => change({ page: Math.max(1, getSnapshot().page - 1) }),
 
@@ -120,15 +139,15 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
 
     select(activityId: string): void {
       const selected = localPage(getSnapshot()).items.find(({ id }) => id === activityId);
-      if (selected && isShown()) change({ selected, lastViewedId: activityId, registrationsOpen: false });
+      if (selected && isShown()) go({ selected, lastViewedId: activityId, registrationsOpen: false });
     },
 
     async openRegistrations(): Promise<void> {
-      change({ registrationsOpen: true });
+      go({ registrationsOpen: true });
       await readRegistrations();
     },
 
-    openRecap: (recapId: string) => change({ recapId }),
+    openRecap: (recapId: string) => void leaveCard({ recapId }),
     closeRecap(): void {
       change({ recapId: null });
       void load();
@@ -148,8 +167,8 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
       if (closePanel) closePanel();
       else if (registrationsOpen) {
         cancelRegistrations();
-        change({ registrationsOpen: false });
-      } else if (selected) change(NO_SELECTION);
+        go({ registrationsOpen: false });
+      } else if (selected) void leaveCard(NO_SELECTION);
       else return false;
       return true;
     },

@@ -40,6 +40,8 @@ export interface WorkspaceState {
   completing: boolean;
   draftOpen: boolean;
   organizerOpen: boolean;
+  /** The listing's panel holds a reason that was typed, folded or not. */
+  hasReason: boolean;
   recapId: string | null;
 
   registrationsOpen: boolean;
@@ -50,6 +52,8 @@ export interface WorkspaceState {
   registrationError: string;
   /** What was typed and hasn't checked anyone in yet, by the id of the registration. */
   codes: Readonly<Record<string, string>>;
+  /** The activity of each code, which can go without having been read to its end. */
+  codeActivities: Readonly<Record<string, string>>;
   checkingIn: boolean;
 }
 
@@ -74,6 +78,9 @@ export function liveActivity(state: WorkspaceState): ManagedActivity | null {
 export const isEditing = ({ draftOpen, organizerOpen }: WorkspaceState): boolean =>
   draftOpen || organizerOpen;
 
+/** The same, or a folded panel holds input. */
+export const holdsInput = (state: WorkspaceState): boolean => isEditing(state) || state.hasReason;
+
 export class ActivityManagementAccessError extends UserInputError {}
 
 /** What the list of activities and the list of registrations share. */
@@ -92,10 +99,12 @@ export function createWorkspaceCore(options: WorkspaceOptions) {
     completing: false,
     draftOpen: false,
     organizerOpen: false,
+    hasReason: false,
     recapId: null,
     ...NO_REGISTRATIONS,
     registrationRead: null,
     codes: {},
+    codeActivities: {},
     checkingIn: false,
   });
   const send: Send = (path, init = {}) => options.request(path, init, options.token);
