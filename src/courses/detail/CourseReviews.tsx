@@ -23,6 +23,7 @@ export function CourseReviews({ token, courseId, renderOwnReview }: CourseReview
   const list = usePagedList<{ id: string }>({
     scopeKey: courseId,
     identify: ({ id }) => id,
+    replaceOnRefresh: 'atReply',
     loadPage: async (page, pageSize, signal) => {
       const path = withPageParams(`/courses/${courseId}/reviews`, page, pageSize);
       return validateAndroidListPage(await apiRequest(path, { signal }, token), page);
