@@ -100,8 +100,13 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
       <Card key={id} testID={`invoice-${id}`}>
         <RecordHead record={record} />
         <InvoiceAmounts record={record} />
-        {isReady && documentClient && (
-          <AndroidInvoiceDocuments record={record} client={documentClient} onAccessDenied={pager.deny} />
+        {documentClient && (
+          <AndroidInvoiceDocuments
+            record={record}
+            client={documentClient}
+            ready={isReady}
+            onAccessDenied={pager.deny}
+          />
         )}
         {orderId !== null && (
           <Button title="查看原订单" variant="light" disabled={!isReady} onPress={() => openOrder(orderId)} />

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../../core/api';
-import { isEnabled, press, type } from '../../core/testing/hands';
+import { isEnabled, press, pullDown, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { openDialog } from '../../platform/dialogs';
@@ -45,8 +45,8 @@ async function pressAndAnswer(button: string, answer: string) {
   await press(answer);
 }
 
-test('a save outlasts its picker, and is called saved only when the file is there', async () => {
-  await showInvoice('周末木工体验');
+test('a save outlasts its picker and a new reading of the list, and is called saved only when the file is there', async () => {
+  const { faults, sent } = await showInvoice('周末木工体验');
   willSave('disk full');
   await pressAndAnswer('保存原票到文件', 'PDF');
   await screen.findByText('原票未保存或结果未确认，请核对原记录与所选位置后重试。');
@@ -54,7 +54,11 @@ test('a save outlasts its picker, and is called saved only when the file is ther
   await pressAndAnswer('保存原票到文件', 'PDF');
   await screen.findByText('已取消保存。');
   willSave('save', { leavesApp: true });
+  const download = faults.hold('GET /{...key}');
   await pressAndAnswer('保存原票到文件', 'PDF');
+  await vi.waitFor(() => expect(sent('GET /{...key}')).toHaveLength(2));
+  await pullDown();
+  download();
   await screen.findByText('原票已保存到所选位置。');
   expect(savedFiles).toHaveLength(1);
 });
@@ -75,9 +79,12 @@ test('leaving the app during the download saves nothing, and the list is read ag
 
 test('the provider is offered only when no file is stored, and a refusal empties the list', async () => {
   const sandbox = await showInvoice('年度会员纪念册');
-  expect(screen.queryByText('向开票服务领取原票')).toBeNull();
-  await pressAndAnswer('查看电子发票', '继续查看');
-  await screen.findByText('电子票据尚未准备好，请稍后刷新再试。');
+  for (let times = 0; times < 2; times++) {
+    await pullDown();
+    expect(screen.queryByText('向开票服务领取原票')).toBeNull();
+    await pressAndAnswer('查看电子发票', '继续查看');
+    await screen.findByText('电子票据尚未准备好，请稍后刷新再试。');
+  }
   await pressAndAnswer('向开票服务领取原票', '确认领取');
   await screen.findByText('已交由浏览器打开，请在浏览器中查看结果。');
   expect(openedUrls).toHaveLength(1);

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { View } from 'react-native';
 
 import { useController } from '../../../core/useController';
@@ -10,18 +11,30 @@ import { createInvoiceDocuments, type InvoiceOfDocuments } from './createInvoice
 export interface AndroidInvoiceDocumentsProps {
   record: InvoiceOfDocuments;
   client: InvoiceDocumentClient;
+  /** False while the list is read again: what has begun goes on, and nothing else begins. */
+  ready?: boolean;
   onAccessDenied?: (status: 401 | 403) => void;
 }
 
-export function AndroidInvoiceDocuments({ record, client, onAccessDenied }: AndroidInvoiceDocumentsProps) {
+export function AndroidInvoiceDocuments(props: AndroidInvoiceDocumentsProps) {
+  const { record, client, ready = true, onAccessDenied } = props;
   const deny = useLatest(onAccessDenied);
   const [{ disabled, message, providerOffered }, documents] = useController(
     () => createInvoiceDocuments(record, client, (status) => deny.current?.(status)),
     [record.id, record.orderId, record.sourcePage, client, client.providerDownloadEnabled],
   );
+  useEffect(() => {
+    if (!ready) documents.forget();
+  }, [documents, ready]);
   const offersProvider = providerOffered && client.providerDownloadEnabled;
   const button = (title: string, act: () => Promise<void>) => (
-    <Button key={title} title={title} variant="light" disabled={disabled} onPress={() => void act()} />
+    <Button
+      key={title}
+      title={title}
+      variant="light"
+      disabled={disabled || !ready}
+      onPress={() => void act()}
+    />
   );
 
   return (

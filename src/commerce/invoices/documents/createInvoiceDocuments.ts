@@ -39,11 +39,8 @@ export function createInvoiceDocuments(
   client: InvoiceDocumentClient,
   onAccessDenied: (status: 401 | 403) => void,
 ) {
-  const { getSnapshot, subscribe, change } = createViewState({
-    disabled: false,
-    message: '',
-    providerOffered: false,
-  });
+  const nothingKnown = { message: '', providerOffered: false };
+  const { getSnapshot, subscribe, change } = createViewState({ disabled: false, ...nothingKnown });
   const invoice: InvoiceDocumentTarget = {
     kind: 'invoice',
     invoiceId: id,
@@ -114,6 +111,11 @@ export function createInvoiceDocuments(
         stopListening();
         stop();
       };
+    },
+
+    /** What was said of the document no longer holds, unless it's about to be opened. */
+    forget(): void {
+      if (!running) change(nothingKnown);
     },
 
     viewInvoice: (mode: DeliveryMode) => view(invoice, mode),
