@@ -1,7 +1,7 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 
-import { isEnabled, press } from '../../../core/testing/hands';
+import { isEnabled, press, tap } from '../../../core/testing/hands';
 import { postOnSale } from '../../../core/testing/postOnSale';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { unguardedRequest } from '../../../core/testing/unguardedRequest';
@@ -99,7 +99,7 @@ test('an order that never arrived cannot be continued', async () => {
   expect(isEnabled('查看付款信息')).toBe(false);
 });
 
-test('cancelled while the server is asked, nothing is ordered', async () => {
+test('cancelled while the server is asked, nothing is ordered, and after the yes nothing paid', async () => {
   const answer = sandbox.faults.hold('GET /commerce/app-capabilities');
   render(panel());
   await press('查看付款信息');
@@ -108,6 +108,18 @@ test('cancelled while the server is asked, nothing is ordered', async () => {
   await waitFor(() => expect(isEnabled('查看付款信息')).toBe(true));
   screen.getByText('已取消本次确认，原订单保留，可在我的订单中查看。');
   expect(sandbox.sent('POST')).toEqual([]);
+
+  tap('查看付款信息');
+  await screen.findByText('确认并前往微信');
+  tap('确认并前往微信', 150);
+  // The second tap of a double tap is no yes.
+  screen.getByText('请核对金额和收款方，确认后将打开微信。');
+  const answerAgain = sandbox.faults.hold('GET /commerce/app-capabilities');
+  await press('确认并前往微信');
+  await press('取消本次确认');
+  answerAgain();
+  await waitFor(() => expect(isEnabled('查看付款信息')).toBe(true));
+  expect(sandbox.world.cashier.openings).toEqual([]);
 });
 
 test('a client that cannot pay while it asks for leave keeps its answer when the page is drawn again', async () => {

@@ -77,7 +77,8 @@ function PaymentSession(props: AndroidNativePaymentPanelProps & { price: string 
         {message}
       </Text>
       {confirmation ? (
-        <Button title="确认并前往微信" disabled={busy} onPress={() => void session.pay()} />
+        // Another button than the one before it: a double tap on that one mustn't press this one unseen.
+        <Button key="pay" title="确认并前往微信" disabled={busy} onPress={() => void session.pay()} />
       ) : (
         <Button
           title={busy ? '正在核对付款信息…' : '查看付款信息'}
