@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { createSandbox } from '../../../../sandbox/sandbox';
 import { API_URL, apiRequest } from '../../../core/api';
@@ -6,6 +6,7 @@ import { securePostDraftStorage as storage } from '../../../core/session/session
 import { surviveCrashes } from '../../../core/testing/crashes';
 import { testReader } from '../../../core/testing/replies';
 import { connectSandbox } from '../../../core/testing/sandbox';
+import { unguardedRequest } from '../../../core/testing/unguardedRequest';
 import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
 import { DRAFT, invoiceScene } from '../../testing/invoiceScene';
 import { findOrderInvoice, readOrderInvoice } from './consumerInvoice';
@@ -84,6 +85,24 @@ test.each([
   await expect(client.submit(DRAFT)).rejects.toThrow();
   expect(await client.load()).toMatchObject({ draft: DRAFT, pending, originalRequestConfirmed: false });
 });
+
+test.each(['the request is sent', 'it is refused'])(
+  'who leaves before %s can ask for the invoice again',
+  async (moment) => {
+    const { sandbox, openClient } = await start();
+    const client = openClient((path, options, token) => {
+      if (options?.method === 'POST') client.dispose();
+      return unguardedRequest(path, options, token);
+    });
+    if (moment === 'the request is sent') {
+      const { write } = storage;
+      vi.spyOn(storage, 'write').mockImplementationOnce((...record) => write(...record).then(client.dispose));
+    }
+    sandbox.faults.once(WRITE, { refuse: 409 });
+    await expect(client.submit(DRAFT)).rejects.toThrow('账号或订单已变化，请重新进入');
+    expect(await openClient().load()).toMatchObject({ draft: DRAFT, pending: false });
+  },
+);
 
 test('this build refuses the request unsent, and the order takes no other', async () => {
   const { sandbox, openClient } = await start();
