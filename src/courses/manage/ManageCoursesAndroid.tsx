@@ -7,7 +7,12 @@ import type { Navigate } from '../../navigation/routes';
 import { courseDelivery, roughFen } from '../../publishing/creation/deliveryFacts';
 import { Button, Card, Empty, Field, Header, Notice, Outcome, Screen, SectionTitle } from '../../ui/widgets';
 import { useCourseCardStyles } from './courseCardStyles';
-import { type CourseOperations, type CourseOperator, useCourseOperations } from './useCourseOperations';
+import {
+  type CourseOperations,
+  type CourseOperator,
+  DELIVERY_SUBMITTED,
+  useCourseOperations,
+} from './useCourseOperations';
 
 export interface ManageCoursesProps extends CourseOperator {
   navigate: Navigate;
@@ -21,14 +26,22 @@ export function ManageCoursesAndroid(props: ManageCoursesProps) {
   const { busy, message, failed, isPaidAllowed } = operations;
   const { value: courses, error } = operations.courses;
   const styles = useCourseCardStyles();
-  return (
-    <Screen virtualized>
+  const head = (
+    <>
       <Header
         eyebrow="COURSE OPERATIONS"
         title="课程经营管理"
         action={<Button title="返回" variant="light" onPress={() => navigate('management', communityId)} />}
       />
-      {message !== '' && <Outcome danger={failed}>{mobileUserCopy(message)}</Outcome>}
+      {message !== '' && (
+        <Outcome inPlace={message === DELIVERY_SUBMITTED} danger={failed}>
+          {mobileUserCopy(message)}
+        </Outcome>
+      )}
+    </>
+  );
+  return (
+    <Screen virtualized keptAbove={head}>
       {error !== '' && <Notice danger>{mobileUserCopy(error)}</Notice>}
       <Notice>社群内课程即时发布；投稿公共广场时才进入平台审核。</Notice>
       <SectionTitle>创建图文课程</SectionTitle>

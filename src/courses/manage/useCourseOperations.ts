@@ -38,6 +38,9 @@ interface ArticleCourseForm {
 
 export type CourseOperations = ReturnType<typeof useCourseOperations>;
 
+/** The course's own card shows it too. */
+export const DELIVERY_SUBMITTED = '已由课主主动提交交付完成，系统不会按15天自动结算';
+
 const BLANK = { title: '', description: '', intent: null, lessonTitle: '', articleBody: '' };
 
 function firstChapter({ lessonTitle: title, articleBody }: ArticleCourseForm) {
@@ -96,7 +99,7 @@ export function useCourseOperations(operator: CourseOperator) {
       return requireSandboxAcceptance(acceptance).simulateAction(`课程 ${courseId} 交付确认`);
     await apiRequest(`/courses/${courseId}/delivery/submit`, { method: 'POST' }, token);
     courses.reload();
-    return '已由课主主动提交交付完成，系统不会按15天自动结算';
+    return DELIVERY_SUBMITTED;
   }
 
   return {

@@ -6,7 +6,7 @@ import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChan
 import { useLatest } from '../../navigation/useLatest';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Button, Card, Field, Notice } from '../../ui/widgets';
+import { Button, Card, Field, Notice, Outcome } from '../../ui/widgets';
 import type { CourseOwnReviewClient, CourseReviewState } from './createCourseOwnReviewClient';
 import { createReviewPanel, isDirty } from './createReviewPanel';
 import { type CourseOwnReview, courseOwnReviewLabel, MAX_REVIEW_LENGTH } from './ownReview';
@@ -37,8 +37,8 @@ export function AndroidCourseReviewPanel({ client, onUpdated }: CourseReviewPane
   return (
     <Card>
       <View aria-live="polite">
-        {information !== '' && <Notice>{information}</Notice>}
-        {error !== '' && <Notice danger>{error}</Notice>}
+        {information !== '' && <Outcome>{information}</Outcome>}
+        {error !== '' && <Outcome danger>{error}</Outcome>}
       </View>
       {busy && <Text style={styles.small}>正在核对我的评价…</Text>}
       {review && <Standing review={review} />}

@@ -2,7 +2,7 @@ import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { securePostDraftStorage } from '../../core/session/sessionStorage';
 import { AndroidSectionHeading } from '../../ui/pageChrome';
-import { Button, ChoiceRow, choicesOf, Field, Notice, RecordCard } from '../../ui/widgets';
+import { Button, ChoiceRow, choicesOf, Field, Notice, Outcome, RecordCard } from '../../ui/widgets';
 import { GrowthSheet } from '../GrowthSheet';
 import {
   CONTRIBUTION_TYPES,
@@ -49,7 +49,7 @@ export function AndroidContributionDraftForm({
     >
       <AndroidSectionHeading>{periodTitle}</AndroidSectionHeading>
       <Notice>草稿仅保存在本机当前账号，不会自动提交。申报积分不代表已获奖励，结果以审核为准。</Notice>
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {message !== '' && <Outcome danger>{message}</Outcome>}
       {(record?.phase === 'pending' || record?.phase === 'confirmed') && (
         <RecordCard
           title="原提交内容"

@@ -5,7 +5,7 @@ import { isConfirmed } from '../../core/isConfirmed';
 import { useLatest } from '../../navigation/useLatest';
 import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
 import { AndroidFlatSection, AndroidSectionHeading, AndroidSemanticText } from '../../ui/pageChrome';
-import { Button, Notice } from '../../ui/widgets';
+import { Button, Notice, Outcome } from '../../ui/widgets';
 import { areAllReady } from './paidAttachmentJournal';
 import type { PaidAttachmentBinding } from './usePaidAttachmentUploads';
 
@@ -32,7 +32,7 @@ export const AndroidPaidAttachmentUploads = memo(function AndroidPaidAttachmentU
     <View>
       <AndroidSectionHeading>私有附件 · 单个50MB以内</AndroidSectionHeading>
       <Notice>图片、PDF、Office、ZIP或TXT仅向获准读者提供，不会作为免费预览公开。</Notice>
-      {error !== '' && <Notice danger>{error}</Notice>}
+      {error !== '' && <Outcome danger>{error}</Outcome>}
       {busy && <Notice>{`正在处理原附件 · ${progress}%`}</Notice>}
       {entries.map(({ localId, fileName, phase }) => (
         <AndroidFlatSection key={localId}>

@@ -12,7 +12,7 @@ import { dialogs } from '../../platform/dialogs';
 import { links } from '../../platform/links';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Button, Notice, SectionTitle } from '../../ui/widgets';
+import { Button, Notice, Outcome, SectionTitle } from '../../ui/widgets';
 import { createPaidAttachmentReader, PaidAttachmentAccessError } from './createPaidAttachmentReader';
 import { type PaidAttachment, type PaidAttachments, readPaidAttachments } from './paidAttachments';
 import { AndroidPaidPostReadContext } from './paidPostReadContext';
@@ -94,7 +94,7 @@ function AttachmentList({ token, paid }: { token: string; paid: PaidAttachments 
   return (
     <View>
       <SectionTitle>私有附件</SectionTitle>
-      {message !== '' && <Notice danger={hasLostAccess}>{message}</Notice>}
+      {message !== '' && <Outcome danger={hasLostAccess}>{message}</Outcome>}
       {hasLostAccess ? (
         <Notice>查看权限尚未确认，请刷新正文后重试。</Notice>
       ) : (

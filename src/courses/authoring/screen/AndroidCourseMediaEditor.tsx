@@ -7,7 +7,7 @@ import { securePostDraftStorage } from '../../../core/session/sessionStorage';
 import type { AppScreen } from '../../../navigation/routes';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Outcome } from '../../../ui/widgets';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
 import { AndroidCourseAssetUploader } from '../../media/upload/AndroidCourseAssetUploader';
 import type { ManagedCourse } from '../managedCourse';
@@ -74,7 +74,7 @@ export function AndroidCourseMediaEditor(props: MediaEditorProps) {
 
   return (
     <CourseMediaCard>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       <AndroidCourseAssetUploader
         context={context}
         disabled={disabled || busy}

@@ -6,7 +6,7 @@ import { useScoped } from '../../../core/currentness/useScoped';
 import { isUuidText } from '../../../core/ids';
 import { is } from '../../../core/shape';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Notice, Outcome } from '../../../ui/widgets';
 import { allowsAndroidCommerceWrites } from '../../../wallet/commerceAvailability/commerceAvailability';
 import { useAndroidCommerceAvailabilityState } from '../../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import { AndroidNativePaymentPanel } from '../../../wallet/nativeCommerce/panel/AndroidNativePaymentPanel';
@@ -106,7 +106,7 @@ function CourseCashSession({
   return (
     <View>
       <View aria-live="polite">
-        <Notice>{message}</Notice>
+        <Outcome>{message}</Outcome>
       </View>
       {mayBuy && choice && (
         <AndroidNativePaymentPanel

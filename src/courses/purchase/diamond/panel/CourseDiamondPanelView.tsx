@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { runtimeConfig } from '../../../../core/release/runtimeConfig';
 import { useViewState } from '../../../../core/useController';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../../ui/pageChrome';
-import { Notice, SectionTitle } from '../../../../ui/widgets';
+import { Notice, Outcome, SectionTitle } from '../../../../ui/widgets';
 import { androidCourseDiamondContractEnabled } from '../../courseDiamondFlags';
 import { courseDiamondUnavailable } from '../courseDiamondReaders';
 import type { CourseDiamondSnapshot } from '../courseDiamondSnapshot';
@@ -54,7 +54,7 @@ export function CourseDiamondPanelView({
       {runtimeConfig.androidDistribution !== 'domestic' && (
         <Notice>此发行渠道暂未开放课程钻石购买，不会转为网页或微信充值。</Notice>
       )}
-      <View aria-live="polite">{message !== '' && <Notice>{message}</Notice>}</View>
+      <View aria-live="polite">{message !== '' && <Outcome>{message}</Outcome>}</View>
       {snapshot && <Findings snapshot={snapshot} />}
       {nextStep()}
       {!snapshot && !busy && (
