@@ -1,9 +1,9 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../../core/api';
 import { accessContextPath } from '../../core/session/memberAccess';
-import { answer, press } from '../../core/testing/hands';
+import { answer, leaveAndReturn, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
@@ -58,6 +58,21 @@ test('a rejection from the detail needs a reason and two confirmations', async (
   expect(navigate).not.toHaveBeenCalled();
   await press('返回社群管理');
   expect(navigate).toHaveBeenCalledWith('management', communityId);
+});
+
+test.each([
+  ['is gone from the list', leaveAndReturn],
+  ['shows as decided', () => press('全部')],
+])('no reason is kept for an application that somebody else decided, once it %s', async (_, readAgain) => {
+  const { asksBeforeLeaving } = await show();
+  await screen.findByText(`通过 ${name}`);
+  typeReason('名额已满');
+  expect(asksBeforeLeaving()).toBe(true);
+  const { joinApplications, timestamp } = sandbox.world;
+  Object.assign(joinApplications[0]!, { status: 'approved', reviewReason: '', reviewedAt: timestamp() });
+  await readAgain();
+  await waitFor(() => expect(screen.queryByText(`通过 ${name}`)).toBeNull());
+  await waitFor(() => expect(asksBeforeLeaving()).toBe(false));
 });
 
 test.each([

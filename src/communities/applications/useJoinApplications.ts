@@ -111,8 +111,14 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
   const applications = isAccessLost ? [] : list.visibleItems;
 
   const typeReason = (id: string, reason: string) => setReasons((typed) => ({ ...typed, [id]: reason }));
+  /** Somebody else may have decided it: then it shows as decided, or is missing where all that wait are listed. */
+  function mayWait(id: string): boolean {
+    const application = detail?.id === id ? detail : list.items.find((one) => one.id === id);
+    if (application) return application.status === 'pending';
+    return filter !== 'pending' || !list.loaded || list.hasMore;
+  }
   const isUnsent = (id: string) =>
-    isFilledText(reasons[id]) && !records.unconfirmed.some((one) => one.id === id);
+    isFilledText(reasons[id]) && !records.unconfirmed.some((one) => one.id === id) && mayWait(id);
   useAndroidPendingChanges('joinApplications', Object.keys(reasons).some(isUnsent), () => setReasons({}));
 
   const shown = useLatest({ reasons, applications: detail ? [detail, ...applications] : applications });
