@@ -149,8 +149,14 @@ test('a rejection frees the phone also before the upload, and ends the offer to 
   await operation.finish(signal);
 });
 
-test('an upload in doubt goes on only with the same file, the same company and a short grant', async () => {
+test('an upload begins only for the same company, and in doubt goes on only with the same file and a short grant', async () => {
   const { operation, faults, goOn, pick, payee, sent } = await open();
+  await operation.start('888.88', signal);
+  const { reviewedAt } = payee;
+  payee.reviewedAt = new Date().toISOString();
+  await expect(goOn()).rejects.toThrow('企业认证已变化，不能继续原申请材料操作');
+  expect(sent(GRANT)).toEqual([]);
+  payee.reviewedAt = reviewedAt;
   faults.once(PUT, { lost: 'before' });
   await expect(goOn()).rejects.toThrow();
   const stored = await securePaymentStorage.read(operation.storageKey);

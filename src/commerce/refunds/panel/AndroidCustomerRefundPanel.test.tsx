@@ -50,11 +50,14 @@ test('a recharge is refunded for a chosen reason, with the evidence in the order
   ]);
 });
 
-test('a rejection is appealed in a form without amount or evidence', async () => {
+test('the chosen rejection is appealed in a form without amount or evidence', async () => {
   const scene = await refundScene(REJECTED);
+  const [chosen] = scene.refunds();
+  const newer = { id: crypto.randomUUID(), refundNo: 'RF0', createdAt: new Date().toISOString() };
+  scene.world.refunds.all.unshift({ ...chosen!, ...newer });
   await openPanel(scene);
   expect(screen.queryByText('填写退款申请')).toBeNull();
-  await press(/^申诉 RF/);
+  await press(`申诉 ${chosen!.refundNo}`);
   expect([screen.queryByLabelText('申请退款金额（元）'), screen.queryByText('添加退款凭证')]).toEqual([
     null,
     null,
@@ -64,7 +67,9 @@ test('a rejection is appealed in a form without amount or evidence', async () =>
   await press('提交申诉');
   await answer('确认提交');
   await screen.findByText(/ · 平台核查中$/);
-  expect(scene.sent(POST_APPEAL)).toMatchObject([{ body: { reason: '提前请过假' } }]);
+  expect(scene.sent(POST_APPEAL)).toMatchObject([
+    { path: `/refunds/${chosen!.id}/appeal`, body: { reason: '提前请过假' } },
+  ]);
 });
 
 test('a trip to another app voids the open question and keeps what was typed, which closing asks about', async () => {
