@@ -58,6 +58,7 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
           {operation.message}
         </Outcome>
       )}
+      {isOpen && page.formError !== '' && <Outcome danger>{page.formError}</Outcome>}
     </>
   );
   return (
@@ -72,7 +73,6 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
     >
       {isOpen ? (
         <>
-          {page.formError !== '' && <Notice danger>{page.formError}</Notice>}
           {page.journalError !== '' && (
             <>
               <Notice danger>{page.journalError}</Notice>

@@ -6,7 +6,7 @@ import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Button, ButtonRow, Notice } from '../../ui/widgets';
+import { Button, ButtonRow, Notice, Outcome } from '../../ui/widgets';
 import { JoinForm, PaidCommunityNotice } from './JoinForm';
 import { AndroidKeyedCommunityMembership } from './keyed/AndroidKeyedCommunityMembership';
 import { androidKeyedCommunityJoinEnabled, keyedCommunityJoinStorageKey } from './keyed/keyedCommunityJoin';
@@ -50,7 +50,7 @@ function LegacyAndroidCommunityMembership(props: MembershipProps) {
   const isKeyed = !member && records?.hasKeyed === true;
   return (
     <View style={styles.section}>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {error !== '' && <Notice danger>{error}</Notice>}
       {isKeyed && <Notice>检测到新协议原请求，当前功能关闭，记录已保留；不会退回旧流程重复提交。</Notice>}
       {latest?.phase === 'unknown' && <Notice>{PHASES.unknown}</Notice>}

@@ -10,6 +10,7 @@ import {
   Field,
   Header,
   Notice,
+  Outcome,
   RecordCard,
   Screen,
   SpacedButton,
@@ -48,8 +49,8 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
       questionFor(decision, applicantNickname),
     );
 
-  return (
-    <Screen virtualized {...pagedScreenProps(list)}>
+  const head = (
+    <>
       <Header eyebrow="JOIN REQUESTS" title="入群申请审批" />
       <Field
         accessibilityLabel="搜索入群申请"
@@ -62,7 +63,11 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
         variant="light"
         onPress={() => setFilter(filter === 'pending' ? 'all' : 'pending')}
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
+    </>
+  );
+  return (
+    <Screen virtualized keptAbove={head} {...pagedScreenProps(list)}>
       {error !== '' && <Notice danger>{error}</Notice>}
       {loading && <Notice>正在读取申请…</Notice>}
       {!loading && !error && visibleItems.length === 0 && <Empty>暂无入群申请</Empty>}

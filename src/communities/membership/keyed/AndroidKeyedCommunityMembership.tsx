@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 
-import { Button, ButtonRow, Notice } from '../../../ui/widgets';
+import { Button, ButtonRow, Notice, Outcome } from '../../../ui/widgets';
 import { Agreement, ApplicationNote, PaidCommunityNotice } from '../JoinForm';
 import { type KeyedMembershipProps, useKeyedMembership } from './useKeyedMembership';
 
@@ -15,7 +15,7 @@ export function AndroidKeyedCommunityMembership(props: KeyedMembershipProps) {
   const firstTitle = joinMode === 'approval' ? '提交入群申请' : '免费加入';
   return (
     <View style={section}>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {error !== '' && <Notice danger>{error}</Notice>}
       {isOldUnknown && <Notice>旧未知入群请求已保留，不能升级为新协议或重复提交。</Notice>}
       {isSent && <Notice>原入群请求已保留，请查询原结果；不会重复提交。</Notice>}

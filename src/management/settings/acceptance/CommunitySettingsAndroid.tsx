@@ -10,7 +10,7 @@ import { createMemberReportTarget } from '../../../navigation/memberReportTarget
 import type { Navigate } from '../../../navigation/routes';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { pagedScreenProps } from '../../../ui/pagedScreenProps';
-import { Button, Field, Header, Notice, Screen, SectionTitle, TextLine } from '../../../ui/widgets';
+import { Button, Field, Header, Notice, Outcome, Screen, SectionTitle, TextLine } from '../../../ui/widgets';
 import { AndroidMerchantDeliveryIntentSelector } from '../../delivery/AndroidMerchantDeliveryIntentSelector';
 import { AndroidDataExportControl } from '../../export/AndroidDataExportControl';
 import type { MemberChangePatch } from '../../members/change/memberChangePatch';
@@ -68,14 +68,18 @@ function Page(props: AcceptancePageProps) {
     else say('成员信息暂不完整，请刷新后重试');
   }
 
-  return (
-    <Screen virtualized {...pagedScreenProps(list)}>
+  const head = (
+    <>
       <Header
         eyebrow="COMMUNITY SETTINGS"
         title="社群设置与权限"
         action={<Button title="返回" variant="light" onPress={() => navigate('management', communityId)} />}
       />
-      {message !== '' && <Notice>{mobileUserCopy(message)}</Notice>}
+      {message !== '' && <Outcome>{mobileUserCopy(message)}</Outcome>}
+    </>
+  );
+  return (
+    <Screen virtualized keptAbove={head} {...pagedScreenProps(list)}>
       {list.error !== '' && <Notice danger>{list.error}</Notice>}
 
       <View>

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { androidDateTime } from '../../../core/dateTime';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
-import { Notice, TextLine } from '../../../ui/widgets';
+import { Notice, Outcome, TextLine } from '../../../ui/widgets';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { SessionBound } from '../SessionBound';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
@@ -93,7 +93,7 @@ function ApplicationPanel(props: Props) {
       </Notice>
       {!writesOn && <Notice>暂时只能核对经营主体，提交审核尚未开放。</Notice>}
       {busy && <TextLine kind="hint">正在核对原申请…</TextLine>}
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
       {standing && <Entity {...standing} />}
       {standing?.pending && <Notice>有原申请待核对，只能查询原申请，不会重复提交。</Notice>}
       <AndroidEditorButton title="核对主体并提交审核" disabled={!canSubmit} onPress={submit} />

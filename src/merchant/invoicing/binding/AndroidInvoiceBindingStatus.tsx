@@ -3,7 +3,7 @@ import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
-import { Notice, TextLine } from '../../../ui/widgets';
+import { Notice, Outcome, TextLine } from '../../../ui/widgets';
 import { SessionBound } from '../SessionBound';
 import { NO_INVOICING_RIGHT } from '../setupRefusals';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
@@ -45,7 +45,7 @@ function BindingStatus(props: InvoicingPanelProps) {
         平台审核、微信授权和开票条件是三个独立步骤；审核通过不代表已授权或已开具发票。本页仅查看进度，不提交申请或生成授权二维码。
       </Notice>
       {busy && <TextLine kind="hint">正在查询绑定进度…</TextLine>}
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {message !== '' && <Outcome danger>{message}</Outcome>}
       {progress && <Steps state={progress.state} />}
       {progress?.pending && <Notice>有原申请记录待核对；本页只查询，不重新提交或删除原记录。</Notice>}
       <AndroidEditorButton title="查询绑定进度" variant="light" disabled={busy} onPress={reload} />

@@ -5,7 +5,7 @@ import { androidDateTime } from '../../../core/dateTime';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
 import { AndroidEditorButton, AndroidFlatSection, AndroidSectionHeading } from '../../../ui/pageChrome';
-import { Notice, TextLine } from '../../../ui/widgets';
+import { Notice, Outcome, TextLine } from '../../../ui/widgets';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { SessionBound } from '../SessionBound';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';
@@ -75,7 +75,7 @@ function CapabilityPanel(props: InvoicingPanelProps) {
       </Notice>
       {!writesOn && <Notice>暂时只能查看授权状态，主动同步尚未开放。</Notice>}
       {busy && <TextLine kind="hint">正在核对开票授权状态…</TextLine>}
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
       {result && <Authorization {...result.snapshot} />}
       {result?.pending && <Notice danger>原同步结果尚未确认，仅可查询，不会重复同步。</Notice>}
       <AndroidEditorButton

@@ -5,7 +5,7 @@ import { hasEdits } from '../../../core/edits';
 import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
 import { AndroidEditorButton, AndroidSectionHeading } from '../../../ui/pageChrome';
-import { Notice, TextLine } from '../../../ui/widgets';
+import { Notice, Outcome, TextLine } from '../../../ui/widgets';
 import { useReported } from '../../useReported';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { SessionBound } from '../SessionBound';
@@ -93,7 +93,7 @@ function PolicyEditor(props: Props) {
       {pending && (
         <Notice>原政策结果仍待核对。当前值相同不代表本次请求已确认；未决记录保留，不会重复提交。</Notice>
       )}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       <AndroidEditorButton title="重新查询政策与原结果" variant="light" disabled={busy} onPress={reload} />
       <AndroidEditorButton title="保存开票政策" disabled={!editable || !dirty} onPress={save} />
     </View>

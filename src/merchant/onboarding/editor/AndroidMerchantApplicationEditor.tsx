@@ -5,7 +5,7 @@ import { useViewState } from '../../../core/useController';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidEditorButton, AndroidFlatSection } from '../../../ui/pageChrome';
-import { Notice, TextLine } from '../../../ui/widgets';
+import { Notice, Outcome, TextLine } from '../../../ui/widgets';
 import {
   type MerchantApplicationPorts,
   merchantApplicationPorts,
@@ -13,7 +13,7 @@ import {
 import { androidMerchantApplicationWritesEnabled } from '../application/createMerchantApplicationClient';
 import { PROFILE_GROUP } from '../application/merchantFields';
 import { ApplicationForm } from './ApplicationForm';
-import { createApplicationEditor } from './createApplicationEditor';
+import { createApplicationEditor, UPLOADED } from './createApplicationEditor';
 import { useCaptureProtection } from './useCaptureProtection';
 
 export interface AndroidMerchantApplicationEditorProps {
@@ -63,7 +63,7 @@ function MerchantApplicationWorkspace(props: AndroidMerchantApplicationEditorPro
         敏感资料只在本次页面内使用；切到后台或关闭页面会清除。服务器不回显证件原文，修改安全资料时需重新填写完整内容。
       </Notice>
       {!writesOn && <Notice>申请提交暂未开放。可先查看填写项；不会上传材料、保存到服务器或开通收款。</Notice>}
-      {message !== outcome && <Notice>{message}</Notice>}
+      {message !== outcome && <Outcome inPlace={message === UPLOADED}>{message}</Outcome>}
       {busy && <TextLine kind="hint">正在处理，请稍候…</TextLine>}
       {snapshot && (
         <TextLine>{`当前微信申请：${snapshot.journey.application?.label ?? '尚未发起'}`}</TextLine>

@@ -1,6 +1,6 @@
 import { useAndroidGestureExclusion } from '../../../navigation/gestureExclusion';
 import { AndroidEditorButton } from '../../../ui/pageChrome';
-import { ChoiceRow, Notice } from '../../../ui/widgets';
+import { ChoiceRow, Outcome } from '../../../ui/widgets';
 import type { MerchantApplicationSnapshot } from '../application/applicationSnapshot';
 import { requiredActions } from '../application/applicationWrites';
 import { BUSINESS_GROUP, PROFILE_GROUP } from '../application/merchantFields';
@@ -70,7 +70,7 @@ export function ApplicationForm({
         title="本人为经营者或负责人，确认微信开户意愿"
         disabled={busy}
       />
-      {outcome !== '' && <Notice>{outcome}</Notice>}
+      {outcome !== '' && <Outcome>{outcome}</Outcome>}
       {buttonFor('save')}
       {buttonFor(needsSupplement ? 'supplement' : 'submit', !dirty)}
       {buttonFor('sync')}

@@ -44,6 +44,8 @@ interface Stay {
 }
 
 const UNREAD = '办理资料读取失败，请稍后重新查询；原请求不会自动重提';
+/** The material's own row shows it too. */
+export const UPLOADED = '材料已上传，保存申请时将由服务器检查；上传成功不代表材料已通过';
 const AFTER_ACTION: Partial<Record<MerchantWriteAction, string>> = {
   profile: '主体资料已保存，尚未提交微信审核',
   save: '草稿已保存至服务器，尚未提交微信审核',
@@ -186,10 +188,7 @@ export function createApplicationEditor() {
           const reference = await client.upload(material, reviewed, true, signal);
           if (signal.aborted) return;
           addReference(key, reference);
-          change({
-            message: '材料已上传，保存申请时将由服务器检查；上传成功不代表材料已通过',
-            isOutcome: false,
-          });
+          change({ message: UPLOADED, isOutcome: false });
         },
         () => '材料上传未确认，请重新核对；不会自动重复上传',
       );

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { yuanText } from '../../../core/money';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
-import { Notice, TextLine } from '../../../ui/widgets';
+import { Notice, Outcome, TextLine } from '../../../ui/widgets';
 import { isStanding } from './manualInvoiceJournal';
 import type { ManualStage } from './manualInvoiceRequest';
 import {
@@ -27,7 +27,7 @@ export function NormalManualInvoiceEditor(props: ManualInvoiceEditorProps) {
   return (
     <View testID="android-normal-manual-invoice">
       <TextLine kind="title">{`普通发票手工办理 · ${props.invoice.number}`}</TextLine>
-      {message !== '' && <Notice danger={editor.failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={editor.failed}>{message}</Outcome>}
       <AndroidEditorButton title="查询原手工开票记录" variant="light" disabled={busy} onPress={editor.load} />
       {busy && <Notice>正在核对原手工开票记录…</Notice>}
       {invoice && (

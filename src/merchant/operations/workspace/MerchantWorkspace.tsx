@@ -2,7 +2,7 @@ import { type ReactElement, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 
 import { AndroidEditorButton } from '../../../ui/pageChrome';
-import { ButtonRow, Notice, Screen, TextLine } from '../../../ui/widgets';
+import { ButtonRow, Notice, Outcome, Screen, TextLine } from '../../../ui/widgets';
 import { AndroidManagedInvoices } from '../../invoicing/managed/AndroidManagedInvoices';
 import { FinanceSummary } from './FinanceSummary';
 import { PAGE_SIZE, PANES } from './panes';
@@ -32,7 +32,7 @@ export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { hea
       {workspace.isUnsettled && (
         <Notice danger>上次经营操作结果未确认，请先核对原记录；不会自动重复执行。</Notice>
       )}
-      {message !== '' && <Notice danger={workspace.failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={workspace.failed}>{message}</Outcome>}
       {pane === 'automatic' && (
         <AndroidManagedInvoices
           key={workspace.reloads}
