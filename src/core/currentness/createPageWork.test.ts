@@ -32,6 +32,16 @@ test('a trip to another app aborts what runs, and the return reads anew', async 
   expect(page.state()).toMatchObject({ busy: false, message: '' });
 });
 
+test('a closed page aborts what runs, shows no outcome and starts nothing more', async () => {
+  const { page, close, write, running, settle } = openPage();
+  close();
+  expect([running.signal.aborted, running.isCurrent(), page.isShown()]).toEqual([true, false, false]);
+  settle('已保存');
+  await write;
+  await page.run(async () => '已删除');
+  expect(page.state()).toMatchObject({ busy: false, message: '' });
+});
+
 test('a write that finishes away is looked up on return, and only once it has ended', async () => {
   const { begin, page, close, write, running, settle } = openPage(true);
   setAppState('background');
