@@ -4,7 +4,7 @@ import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, Field, Notice, Screen } from '../../../ui/widgets';
+import { Button, Field, Notice, Outcome, Screen } from '../../../ui/widgets';
 import {
   corporateWithdrawalNative,
   type CorporateWithdrawalPorts,
@@ -48,7 +48,7 @@ export function AndroidCorporateWithdrawalPanel(props: AndroidCorporateWithdrawa
       <Notice>
         企业先开票、单管理员审核，财务对公转账并核验银行回单。审核通过不等于到账，不转入个人微信零钱，不代扣个人所得税。
       </Notice>
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {message !== '' && <Outcome danger>{message}</Outcome>}
       {busy && <Notice>正在处理企业原单，请勿重复操作…</Notice>}
 
       {!shownId && !journal && (

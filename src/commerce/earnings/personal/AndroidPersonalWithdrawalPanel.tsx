@@ -5,7 +5,7 @@ import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, Card, Field, Notice, Screen } from '../../../ui/widgets';
+import { Button, Card, Field, Notice, Outcome, Screen } from '../../../ui/widgets';
 import { CardGap } from '../../orders/CardLine';
 import { Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus, androidWithdrawalTaxStatus } from '../records/withdrawalLabels';
@@ -52,7 +52,7 @@ function PersonalWorkspace({ panel, onBack }: { panel: PersonalPanel; onBack: ()
       <AndroidSubpageHeader {...HEADER} onBack={onBack} />
       <Notice>个人提现按累计预扣规则处理，税额、净额及到账状态以平台回包为准。审核通过不等于到账。</Notice>
       {busy && <Notice>正在核对个人原申请…</Notice>}
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {message !== '' && <Outcome danger>{message}</Outcome>}
       <Button title="重新加载原申请" variant="light" disabled={busy} onPress={panel.refresh} />
       <CardGap />
       {eligibility && <BalanceCard {...eligibility} />}

@@ -40,7 +40,9 @@ function Panel({ client }: { client: CustomerRefundClient }) {
 }
 
 function Standing({ view }: { view: CustomerRefundView }) {
-  const { summary, order, requestReason } = view;
+  const { state, summary, order, requestReason } = view;
+  // A request that was just sent and isn't confirmed is answered here.
+  const Reason = state === 'pending' ? Outcome : Notice;
   return (
     <>
       <CardLine>原订单：{summary.orderNo}</CardLine>
@@ -50,7 +52,7 @@ function Standing({ view }: { view: CustomerRefundView }) {
       {order && view.canRequest && <CardLine>本次申请金额上限：{yuanText(order.remainingMinor)}</CardLine>}
       <Notice>{customerRefundHandlingNotice(order)}</Notice>
       {order && order.optionsMessage !== requestReason && <Notice>{order.optionsMessage}</Notice>}
-      {requestReason !== '' && <Notice>{requestReason}</Notice>}
+      {requestReason !== '' && <Reason>{requestReason}</Reason>}
     </>
   );
 }
