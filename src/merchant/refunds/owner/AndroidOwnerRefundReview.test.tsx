@@ -87,7 +87,7 @@ test('a rejection whose answer comes in the background is found again on return'
   expect(sent(DECIDE)).toHaveLength(1);
 });
 
-test('what was typed for a refund outlasts another app and a look at another refund, and leaving asks about it', async () => {
+test('what was typed for a refund outlasts another app and a look at another refund, which is open on return', async () => {
   const { refund, world, asksOn } = await open();
   await press('金额');
   fill('批准金额（元）', '5');
@@ -98,6 +98,8 @@ test('what was typed for a refund outlasts another app and a look at another ref
   await press(`核对退款 ${waitingRefunds(world)[1]!.refundNo}`);
   await shows(`原退款单号：${waitingRefunds(world)[1]!.refundNo}`);
   expect([typed('审核理由'), asksOn('management')]).toEqual(['', true]);
+  await leaveAndReturn();
+  await shows(`原退款单号：${waitingRefunds(world)[1]!.refundNo}`);
   await press(`核对退款 ${refund.refundNo}`);
   await shows(`原退款单号：${refund.refundNo}`);
   expect([typed('审核理由'), typed('批准金额（元）')]).toEqual([' 情况属实 ', '5']);
@@ -111,6 +113,8 @@ test('a conflict closes the refund, and a lost right clears the page', async () 
   refund.requestedMinor = 900;
   await decide('确认批准退款');
   await shows('原退款资料已变化，请重新读取并确认');
+  await press('重新加载待审列表');
+  await waitFor(() => expect(isEnabled('下一页待审')).toBe(true));
   expect(screen.queryByText(/原退款单号/)).toBeNull();
 
   await review();

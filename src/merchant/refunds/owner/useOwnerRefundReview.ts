@@ -26,7 +26,7 @@ interface Shown {
   pending: OwnerRefundPendingSummary | null;
   review: OwnerRefundReview | null;
   receipt: OwnerRefundReceipt | null;
-  /** The refund that was opened last. */
+  /** The refund that is open, also while it's being read. */
   openId: string;
 }
 
@@ -77,16 +77,27 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
     (action: Operation): Operation =>
     (running) =>
       action(running).catch((error: unknown) => {
-        if (error instanceof OwnerRefundFailure && error.kind === 'conflict') show({ review: null });
+        if (error instanceof OwnerRefundFailure && error.kind === 'conflict')
+          show({ review: null, openId: '' });
         throw error;
       });
   const act = (action: Operation) => void run(closingOnConflict(action));
+
+  async function read(refundId: string, signal: AbortSignal): Promise<void> {
+    show({ review: null, openId: refundId });
+    try {
+      show({ review: await client().review(refundId, signal) });
+    } catch (error) {
+      show({ openId: '' });
+      throw error;
+    }
+  }
 
   const load = () =>
     act(async ({ signal }) => {
       const pending = await client().pending();
       show({ pending, queue: await client().queue(page, signal) });
-      if (shown.openId && !shown.review) show({ review: await client().review(shown.openId, signal) });
+      if (shown.openId && !shown.review) await read(shown.openId, signal);
     });
   const latestLoad = useLatest(load);
   useEffect(() => {
@@ -96,14 +107,14 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
 
   const open = (refundId: string) =>
     act(async ({ signal }) => {
-      show({ review: null, receipt: null, openId: refundId });
-      show({ review: await client().review(refundId, signal) });
+      show({ receipt: null });
+      await read(refundId, signal);
     });
 
   async function resultView(receipt: OwnerRefundReceipt, { signal }: RunningOperation): Promise<void> {
-    show({ receipt, pending: null, review: null, openId: receipt.refundId });
+    show({ receipt, pending: null });
     setDraft(receipt.refundId, NO_DECISION);
-    show({ review: await client().review(receipt.refundId, signal) });
+    await read(receipt.refundId, signal);
   }
 
   const lookUp = () =>
@@ -113,7 +124,7 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
         case 'completed':
           return resultView(answer.receipt, running);
         case 'rejected':
-          show({ review: null, receipt: null });
+          show({ review: null, receipt: null, openId: '' });
           show({ pending: await client().pending() });
           return '本次审核请求未执行，不是退款申请已被拒绝。请重新核对并确认。';
         case 'pending':
