@@ -144,21 +144,28 @@ describe('the policy editor', () => {
     expect(isDirty()).toBe(false);
   });
 
-  test("keeps the choices through another's save, and sends no delivery to a server that lacks one", async () => {
+  test("sends only what was chosen since another's save, and no delivery to a server that lacks one", async () => {
     const { sent, setup } = await open((scene) =>
       Reflect.deleteProperty(scene.setup.policy, 'emailDeliveryEnabled'),
     );
     expect(screen.getAllByText('暂不可用')).toHaveLength(2);
+    await press(screen.getByRole('radio', { name: '申请后自动开票' }));
+    await press(SAVE);
+    await answer('确认保存');
+    await shows('当前政策：申请后自动开票 · 版本 4');
     await press(toggle('专用发票'));
-    setup.policy.version = 4;
+    Object.assign(setup.policy, { version: 5, processingMode: 'MANUAL_REVIEW' });
     await press(SAVE);
     await answer('确认保存');
     await shows('开票政策或权限版本已变化，请保留选择并重新核对');
     await press('重新查询政策与原结果');
     await press(SAVE);
     await answer('确认保存');
-    await shows('当前政策：逐单人工审核 · 版本 5');
-    expect(sent(PUT).map(({ body }) => body)).toEqual([{ specialEnabled: false, expectedVersion: 4 }]);
+    await shows('当前政策：逐单人工审核 · 版本 6');
+    expect(sent(PUT).map(({ body }) => body)).toEqual([
+      { processingMode: 'AUTO_AFTER_APPLICATION', expectedVersion: 3 },
+      { specialEnabled: false, expectedVersion: 5 },
+    ]);
   });
 
   test('shows a lost save as pending with its choices, and as nothing to lose', async () => {
