@@ -1,11 +1,11 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 
 import { button, tap } from '../core/testing/hands';
 import { dialogs } from '../platform/dialogs';
 import { DialogHost } from './DialogHost';
-import { Button } from './widgets';
+import { Button, Checkbox } from './widgets';
 
 let pressed: string[];
 beforeEach(() => void (pressed = []));
@@ -53,4 +53,13 @@ test('quick taps on one button count, and so do those on two buttons and all tha
   button('加一 6');
   for (const name of ['付款', '取消']) fireEvent.click(button(name));
   expect(pressed).toEqual(['取消', '付款', '取消']);
+});
+
+test('a key presses what is no button to the browser', () => {
+  const onChange = vi.fn();
+  render(<Checkbox label="同意" checked={false} onChange={onChange} />);
+  const box = screen.getByRole('checkbox');
+  fireEvent.keyDown(box, { key: 'Enter' });
+  fireEvent.keyUp(box, { key: 'Enter' });
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(true);
 });

@@ -17,7 +17,9 @@ const lastTap = untilRestart({
   clear: () => void (lastTap.time = -Infinity),
 });
 
-function isAstray({ currentTarget, nativeEvent }: GestureResponderEvent): boolean {
+function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>): boolean {
+  // In a browser, a key on a checkbox or a tab comes as the document's own event, which wraps none.
+  if (!nativeEvent) return false;
   const { pageX: x, pageY: y, touches, timestamp } = nativeEvent;
   // In a browser a tap ends as a click.
   const { pointerType, timeStamp: time = timestamp } = nativeEvent as {
