@@ -2,7 +2,7 @@ import { act, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Account } from '../../../sandbox/world/accounts';
-import { press } from '../../core/testing/hands';
+import { isEnabled, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { connectWechat } from '../../core/testing/wechat';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
@@ -91,8 +91,8 @@ test.each([
   },
 );
 
-test('nothing can be bought before the account is known to be free', async () => {
-  const { faults } = await open((sandbox) =>
+test('nothing can be bought before the account is known to be free, nor while no money may move', async () => {
+  const { faults, rerender, page } = await open((sandbox) =>
     sandbox.faults.once('GET /me/diamonds', { answer: '{"userId":""}' }),
   );
   await screen.findByText('余额信息暂不完整，请重新加载');
@@ -103,6 +103,11 @@ test('nothing can be bought before the account is known to be free', async () =>
   screen.getByRole('button', { name: '充值暂未开放' });
   await press('刷新账户');
   await screen.findByRole('button', { name: '微信充值' });
+
+  rerender(<AndroidDiamondEntry {...page().props} />);
+  await screen.findByText('7214');
+  await press('¥10.00 · 1000 钻');
+  expect(isEnabled('充值暂未开放')).toBe(false);
 });
 
 test.each([
