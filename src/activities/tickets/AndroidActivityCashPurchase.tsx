@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { useOperation } from '../../core/currentness/useOperation';
 import { isUuidText } from '../../core/ids';
 import { useController } from '../../core/useController';
-import { Button, Notice } from '../../ui/widgets';
+import { Button, Outcome } from '../../ui/widgets';
 import { allowsAndroidCommerceWrites } from '../../wallet/commerceAvailability/commerceAvailability';
 import { useAndroidCommerceAvailabilityState } from '../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import { AndroidPaidActivityEntry } from './AndroidPaidActivityEntry';
@@ -36,7 +36,7 @@ export function AndroidActivityCashPurchase(props: CashPurchaseProps) {
 
   return (
     <View>
-      <Notice>{message}</Notice>
+      <Outcome>{message}</Outcome>
       {isReady && status !== 'checking' && status !== 'unavailable' ? (
         <AndroidPaidActivityEntry
           {...props}
@@ -66,7 +66,7 @@ function KnownRegistration(props: CashPurchaseProps & { purchase: object }) {
 
   return (
     <>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       <Button title="核对这笔报名" variant="light" disabled={busy} onPress={() => void refresh()} />
       <Button title="查看我的活动" variant="light" onPress={() => leaveFor(onMyActivities)} />
       <Button title="查看我的订单" variant="light" onPress={() => leaveFor(onOrders)} />

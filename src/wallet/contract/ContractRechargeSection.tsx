@@ -2,7 +2,7 @@ import { View } from 'react-native';
 
 import { serverMoney } from '../../core/money';
 import type { AndroidDistribution } from '../../core/release/runtimeConfig';
-import { Button, Field, Notice, SectionTitle } from '../../ui/widgets';
+import { Button, Field, Notice, Outcome, SectionTitle } from '../../ui/widgets';
 import { AmountTile, AmountTiles } from '../recharge/panel/AmountTile';
 import { RechargeTerms } from '../recharge/panel/RechargeTerms';
 import { TILE_PRICES } from './diamondPaymentContract';
@@ -71,7 +71,7 @@ export function ContractRechargeSection({ recharge, distribution }: ContractRech
             : '充值暂不可用，你可以先查看账户余额、订单和收支明细。'}
         </Notice>
       )}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {lookUp && (
         <View style={between}>
           <Button title="查询原支付单" variant="light" disabled={busy} onPress={lookUp} />

@@ -7,7 +7,7 @@ import type { Navigate } from '../../navigation/routes';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { socialTypography } from '../../ui/tokens';
-import { Button, Card, Field, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { Button, Card, Field, Header, Notice, Outcome, Screen, SectionTitle } from '../../ui/widgets';
 import {
   type DiamondAccountSource,
   SIMULATED_OUTCOMES,
@@ -30,8 +30,8 @@ function DiamondAccount({ navigate, ...source }: DiamondAccountPanelProps) {
   const panel = useDiamondAccountPanel(source);
   const { fixture, wallet, ledger, recovery, choice, busy, message, canBuy, buy } = panel;
   const { quote } = choice;
-  return (
-    <Screen virtualized {...pagedScreenProps(ledger)} onRefresh={panel.pull}>
+  const top = (
+    <>
       <Header
         eyebrow="DIAMOND ACCOUNT"
         title="钻石账户"
@@ -53,7 +53,11 @@ function DiamondAccount({ navigate, ...source }: DiamondAccountPanelProps) {
         <Text style={styles.meta}>钻石不可提现；创作者收益与消费钻石账户分开记账。</Text>
         {wallet?.accountRestricted && <Notice danger>账户已受限，充值及打赏暂不可用。</Notice>}
       </Card>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
+    </>
+  );
+  return (
+    <Screen virtualized keptAbove={top} {...pagedScreenProps(ledger)} onRefresh={panel.pull}>
       {recovery.message !== '' && <Notice>{mobileUserCopy(recovery.message)}</Notice>}
       {recovery.result?.state === 'pending' && <Notice>原支付单待确认，尚未到账。</Notice>}
       {recovery.result?.state === 'credited' && (

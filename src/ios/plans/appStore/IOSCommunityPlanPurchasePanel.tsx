@@ -1,4 +1,4 @@
-import { Card, Notice, SectionTitle, SpacedButton } from '../../../ui/widgets';
+import { Card, Notice, Outcome, SectionTitle, SpacedButton } from '../../../ui/widgets';
 import { NO_EARLY_RENEWAL, PanelScope, type PlanPanelProps } from '../PanelScope';
 import { higherPlans } from '../planValues';
 import { iosCommunityPlanPurchaseEnabled } from './releaseGate';
@@ -33,7 +33,7 @@ function AnnualPlanPanel(props: AnnualPlanProps) {
       <Notice>{NO_EARLY_RENEWAL}</Notice>
       {!owner && <Notice>仅当前社群主可购买年度方案或查询相关购买记录。</Notice>}
       {!enabled && <Notice>年度方案暂时无法购买，当前无法付款。你仍可查看社群版本和已有购买记录。</Notice>}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {hasLocal && (
         <Notice>
           {continuablePlanId

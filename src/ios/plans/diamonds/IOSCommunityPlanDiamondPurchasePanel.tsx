@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 
-import { Card, Notice, SectionTitle, SpacedButton } from '../../../ui/widgets';
+import { Card, Notice, Outcome, SectionTitle, SpacedButton } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import { IOSCommunityPlanPurchasePanel } from '../appStore/IOSCommunityPlanPurchasePanel';
 import { NO_EARLY_RENEWAL, PanelScope, type PlanPanelProps } from '../PanelScope';
@@ -50,7 +50,7 @@ function Panel(props: DiamondPanelProps) {
         {owner && onRecharge && (
           <SpacedButton title="查看钻石账户与充值" variant="light" disabled={busy} onPress={recharge} />
         )}
-        {message !== '' && <Notice>{message}</Notice>}
+        {message !== '' && <Outcome>{message}</Outcome>}
         {owner &&
           higherPlans(workspace).map(({ id, name }) => (
             <SpacedButton

@@ -6,7 +6,7 @@ import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { paletteStyles } from '../../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../../ui/tokens';
-import { Button, Field, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, Field, Notice, Outcome, SectionTitle } from '../../../ui/widgets';
 import { AmountTile, AmountTiles } from './AmountTile';
 import { AndroidWechatReadiness } from './AndroidWechatReadiness';
 import type { DomesticRechargeClient } from '../createDomesticRechargeClient';
@@ -87,7 +87,7 @@ export function AndroidRechargePanel({ client, restricted, onCredited, native }:
           {`原单报价 ${serverMoney(result.purchase.pack.priceMinor)} · ${result.purchase.pack.diamondAmount} 钻`}
         </Text>
       )}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       <Button title="查询原充值单" variant="light" disabled={busy} onPress={() => void recharge.restore()} />
       {isPending && !isAfterSales && (
         <>
