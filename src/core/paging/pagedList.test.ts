@@ -121,7 +121,7 @@ test.each([
   expect(list.view().error).not.toBe('');
 });
 
-test('a refresh that replaces the list at its reply keeps it until then, and through a failure', async () => {
+test('a refresh that replaces the list at its reply keeps it until then, and through all but a refusal', async () => {
   const list = open({ replaceOnRefresh: 'atReply' });
   await list.answer(range(2, 3));
   list.refresh();
@@ -131,6 +131,9 @@ test('a refresh that replaces the list at its reply keeps it until then, and thr
   list.refresh();
   await list.answer(range(1, 2));
   expect(list.ids()).toBe('1 2');
+  list.refresh();
+  await list.answer(failure(403));
+  expect(list.ids()).toBe('');
 });
 
 test('retries what failed last', async () => {

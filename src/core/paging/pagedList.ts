@@ -57,7 +57,7 @@ function emptySnapshot<T>(pageSize: number): Snapshot<T> {
 }
 
 /** Signed out, without permission or gone: what was shown before may not be shown again. */
-function mayRestoreAfter(failure: unknown): boolean {
+function mayShowAfter(failure: unknown): boolean {
   const { status } = fieldsOf(failure);
   return status !== 401 && status !== 403 && status !== 404;
 }
@@ -142,9 +142,11 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
       },
       (failure) => {
         failed = 'refresh';
-        const restore = isCleared && options.retainOnRefreshError && before.items.length > 0;
+        const isRestored = isCleared && options.retainOnRefreshError && before.items.length > 0;
+        const isGone = replaces !== false && !mayShowAfter(failure);
         return {
-          ...(restore && mayRestoreAfter(failure) ? before : {}),
+          ...(isRestored && before),
+          ...(isGone && { loaded: false, ...emptySnapshot<T>(pageSize()) }),
           loading: false,
           loadingMore: false,
           error: mobileErrorMessage(failure, '列表加载失败'),
