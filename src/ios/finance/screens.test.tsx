@@ -2,7 +2,7 @@ import { act, render, renderHook, screen, waitFor } from '@testing-library/react
 import { expect, test, vi } from 'vitest';
 
 import { record, textValue } from '../../core/finance/financialValues';
-import { answer, isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
+import { answer, isEnabled, leaveAndReturn, press, pullDown, type } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
@@ -96,6 +96,24 @@ test('an order without its money is still shown', async () => {
   await press('周末木工体验');
   await screen.findByText('平台服务费率 待确认 · 收益方比例 待确认 · 风险准备金 待确认');
   await screen.findByText('查看电子发票');
+});
+
+test.each([
+  ['orders', 'GET /orders/mine/page'],
+  ['refunds', 'GET /refunds/mine/page'],
+] as const)('what is new among the %s stands first after a refresh', async (kind, route) => {
+  const { scope, faults } = await signedIn();
+  const list = (...names: string[]) => ({
+    answer: JSON.stringify(names.map((id) => ({ id, subjectTitle: id, refundNo: id }))),
+  });
+  faults.once(route, list('第 1 笔'));
+  render(<IOSAccountServiceScreen screen={kind} {...scope} navigate={vi.fn()} />);
+  await screen.findByText('第 1 笔');
+  faults.once(route, list('第 2 笔', '第 1 笔'));
+  await pullDown();
+  await screen.findByText('第 2 笔');
+  const shown = screen.getAllByText(/^第 . 笔$/).map(({ textContent }) => textContent);
+  expect(shown).toEqual(['第 2 笔', '第 1 笔']);
 });
 
 test('an owner’s decision ends at the guard', async () => {

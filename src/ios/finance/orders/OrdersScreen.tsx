@@ -24,6 +24,7 @@ export interface OrdersScreenProps {
 export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
   const list = usePagedList<ShownOrder>({
     scopeKey: token,
+    replaceOnRefresh: 'atReply',
     identify: ({ id }) => id,
     loadPage: async (page, size, signal) =>
       readEntries(
@@ -62,11 +63,15 @@ export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
 
   const refresh = () => void page.load();
   const shown = list.visibleItems;
-  return (
-    <Screen virtualized {...pagedScreenProps(list)} onRefresh={refresh}>
+  const head = (
+    <>
       <BackHeader eyebrow="MY ORDERS" title="我的订单" onBack={() => navigate('account')} />
       <Notice>订单记录锁定下单时的价格、费率、渠道、退款和结算规则，后台改价不会追溯历史订单。</Notice>
       {message}
+    </>
+  );
+  return (
+    <Screen virtualized keptAbove={head} {...pagedScreenProps(list)} onRefresh={refresh}>
       {list.error !== '' && <Notice danger>{list.error}</Notice>}
       <Notice>{`共 ${list.total} 笔订单 · 当前显示 ${shown.length} 笔 · 每批 10 笔`}</Notice>
       {shown.length === 0 && !list.loading && <Empty>暂无订单。</Empty>}

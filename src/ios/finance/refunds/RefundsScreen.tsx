@@ -18,6 +18,7 @@ export interface RefundsScreenProps {
 function useRefunds(token: string, path: string, onFailure?: () => unknown) {
   return usePagedList<ShownRefund>({
     scopeKey: token,
+    replaceOnRefresh: 'atReply',
     identify: ({ id }) => id,
     loadPage: async (page, size, signal) =>
       readEntries(
