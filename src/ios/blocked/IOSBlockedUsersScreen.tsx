@@ -2,7 +2,7 @@ import { Text } from 'react-native';
 
 import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
-import { Button, Card, Empty, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Card, Empty, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 import { useBlockedUsers } from './useBlockedUsers';
 
@@ -24,22 +24,27 @@ function BlockedUsers({ token, navigate }: IOSBlockedUsersScreenProps) {
   const { list, reload, askToUnblock, message, failed, occupied, unblockingId } = useBlockedUsers(token);
   const { loading, loadingMore, error } = list;
   const isBusy = occupied || loading || loadingMore;
-  return (
-    <Screen
-      virtualized
-      refreshing={loading}
-      onRefresh={reload}
-      pullable={!occupied}
-      loadingMore={loadingMore}
-      onEndReached={() => !occupied && !error && list.loadMore()}
-    >
+  const head = (
+    <>
       <Header
         eyebrow="SAFETY"
         title="已屏蔽用户"
         action={<Button title="返回" variant="light" onPress={() => navigate('settings')} />}
       />
       <Notice>在图文详情中可以举报或屏蔽作者。解除屏蔽不会撤销已提交的举报。</Notice>
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
+    </>
+  );
+  return (
+    <Screen
+      virtualized
+      keptAbove={head}
+      refreshing={loading}
+      onRefresh={reload}
+      pullable={!occupied}
+      loadingMore={loadingMore}
+      onEndReached={() => !occupied && !error && list.loadMore()}
+    >
       {error !== '' && (
         <Card>
           <Notice danger>屏蔽名单加载失败，请重试。</Notice>

@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 import type { Navigate } from '../../navigation/routes';
 import { OpaqueRenderScope } from '../../navigation/useOpaqueRenderKey';
 import { Pressable } from '../../ui/Pressable';
-import { Button, Card, Empty, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Card, Empty, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { useTextStyles } from '../useTextStyles';
 import { savedPostRemovalEnabled, savedPostsEnabled } from './savedPosts';
 import { useSavedPosts } from './useSavedPosts';
@@ -41,14 +41,18 @@ function SavedPosts({ token, navigate }: Omit<IOSSavedPostsScreenProps, 'account
   return (
     <Screen
       virtualized
+      keptAbove={
+        <>
+          {header}
+          {message !== '' && <Outcome>{message}</Outcome>}
+        </>
+      }
       refreshing={loading}
       onRefresh={list.refresh}
       pullable={!occupied}
       loadingMore={loadingMore}
       onEndReached={() => !failed && !occupied && list.loadMore()}
     >
-      {header}
-      {message !== '' && <Notice>{message}</Notice>}
       {!canRemove && <Notice>取消收藏暂未开放，仍可查看已接通的收藏记录。</Notice>}
       {failed && <Notice danger>收藏列表暂不可用，请刷新重试；不会显示其他账号或旧的收藏内容。</Notice>}
       {loading && <Notice>正在读取收藏…</Notice>}

@@ -1,6 +1,7 @@
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { Button, Card, Header, Notice, Outcome, Screen } from '../../../ui/widgets';
 import { LightButton } from '../../forms/LightButton';
+import { Notices } from '../../forms/Notices';
 import { activityDraftCasEnabled } from './conditionalUpdate';
 import { ActivityFields } from './form/ActivityFields';
 import { EditorActionBar } from './form/EditorActionBar';
@@ -25,7 +26,6 @@ function ActivityForm(props: IOSActivityEditorProps) {
   const scopeKey = `${props.context.accountId}:${savedId}:${props.contextVersion}`;
   const mayInspect = savedId !== '' && (activityDraftCasEnabled() || Boolean(editRecord?.pending));
   const notices = [
-    state.message,
     '草稿可编辑完整票种和报名字段；已发布活动请通过经营页变更安排。价格仅是活动设置，不在此发起支付。',
     editableRecord?.value && !store.ownEditable(editableRecord)
       ? '已保存的活动草稿属于其他社群、活动或简表，请回到原编辑页面恢复，或填写后确认覆盖。'
@@ -42,7 +42,8 @@ function ActivityForm(props: IOSActivityEditorProps) {
           <Button title="返回活动列表" variant="light" disabled={editor.pending} onPress={actions.exit} />
         }
       />
-      {notices.map((notice, place) => notice !== '' && <Outcome key={place}>{notice}</Outcome>)}
+      {state.message !== '' && <Outcome>{state.message}</Outcome>}
+      <Notices texts={notices} />
       {mayInspect && <LightButton title="查看最新活动资料" disabled={busy} onPress={actions.showLatest} />}
       {mayInspect && state.unconfirmed && state.lastWrite && (
         <LightButton title="查询上次保存或发布结果" disabled={busy} onPress={actions.settleLastWrite} />

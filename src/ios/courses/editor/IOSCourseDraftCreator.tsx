@@ -118,15 +118,11 @@ function CourseDraftForm({
         title="新建多章节课程"
         action={light(isUnknown ? '返回列表核对' : '返回课程列表', busy, leave)}
       />
-      <Notices
-        answer
-        texts={[
-          '仅保存未发布草稿，不自动发布、上架或收款；课程定价由你填写，沿用服务规则。',
-          message,
-          draft.message,
-          draft.foreign && '已保存课程草稿属于其他社群或编辑页面，请回到原页面恢复，或填写后确认覆盖。',
-        ]}
-      />
+      <Notice>仅保存未发布草稿，不自动发布、上架或收款；课程定价由你填写，沿用服务规则。</Notice>
+      <Notices answer texts={[message, draft.message]} />
+      {draft.foreign && (
+        <Notice>已保存课程草稿属于其他社群或编辑页面，请回到原页面恢复，或填写后确认覆盖。</Notice>
+      )}
       {!loaded && <Button title="重新读取本机课程草稿" onPress={load} />}
       <Card>
         <CourseFactFields

@@ -56,7 +56,8 @@ export function IOSCourseStructureEditor({ contextVersion, onExit, ...identity }
         title="编辑课程章节"
         action={<Button title="返回课程列表" variant="light" disabled={disabled} onPress={leave} />}
       />
-      <Notices answer texts={[screen.message, draft.message, !entry && draft.hasSavedDraft && DRAFT_FOUND]} />
+      <Notices answer texts={[screen.message, draft.message]} />
+      {!entry && draft.hasSavedDraft && <Notice>{DRAFT_FOUND}</Notice>}
       {!live && draft.hasSavedDraft && <Button title="查看本机编辑草稿" variant="light" disabled />}
       <Notices
         texts={[

@@ -7,7 +7,7 @@ import { useViewState } from '../../../core/useController';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { useSteadyCallback } from '../../../navigation/useSteadyCallback';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
-import { Button, ButtonRow, Card, Notice } from '../../../ui/widgets';
+import { Button, ButtonRow, Card, Notice, Outcome } from '../../../ui/widgets';
 import type { CourseWriteContext } from '../../uploads/verifyCourseWrite';
 import type { EditedCourse } from '../editor/model/courseDraft';
 import { IOSCourseVideoBatch } from '../videos/IOSCourseVideoBatch';
@@ -85,8 +85,8 @@ function Panel({
       {isOpen && (
         <>
           <Notice>浏览和保存准备不会绑定或上传。登记批次须另行核对并确认，不会自动发布。</Notice>
-          {inherited !== '' && <Notice>{inherited}</Notice>}
-          {message !== '' && <Notice>{message}</Notice>}
+          {inherited !== '' && <Outcome>{inherited}</Outcome>}
+          {message !== '' && <Outcome>{message}</Outcome>}
           <ButtonRow>
             <Button
               title="查看社群素材库"

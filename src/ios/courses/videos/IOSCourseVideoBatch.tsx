@@ -1,4 +1,4 @@
-import { Button, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, Notice, Outcome, SectionTitle } from '../../../ui/widgets';
 import { BatchHistory } from './batch/BatchHistory';
 import { NumberedLines } from './batch/NumberedLines';
 import { StoredBatch } from './batch/StoredBatch';
@@ -21,7 +21,7 @@ export function IOSCourseVideoBatch(props: VideoBatchProps) {
       <Notice>
         请先在课程中添加并保存视频课时，再为每个文件选择对应课时。创建任务不会开始上传或发布课程；请确认没有选错课时，避免替换已有视频。
       </Notice>
-      {message !== '' && <Notice danger={batch.failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={batch.failed}>{message}</Outcome>}
       {batch.unreadable && <Notice danger>无法读取本机保存的上传记录，请稍后重试。现有记录未被修改。</Notice>}
       {isShut && <Notice>批量视频上传暂未开放，已选择的视频和保存的记录会保留。</Notice>}
       {stored && <StoredBatch {...{ batch, stored }} />}

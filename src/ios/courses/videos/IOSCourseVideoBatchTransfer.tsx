@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 import { Text } from 'react-native';
 
 import { useScoped } from '../../../core/currentness/useScoped';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Notice, Outcome } from '../../../ui/widgets';
 import { readFailure } from '../../failureSentences';
 import { useTextStyles } from '../../useTextStyles';
 import { isCancelled, staysUnpublished, type VideoBatchItem } from './batch/readVideoBatch';
@@ -116,7 +116,7 @@ export function IOSCourseVideoBatchTransfer(props: TransferProps) {
       <Notice>
         视频会按顺序逐个上传，每个文件最大2GiB。暂停不会删除视频；上传后还需等待视频处理，并确认课时可以播放，课程不会自动发布。
       </Notice>
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
       {progress !== undefined && <Text style={texts.body}>{progress}</Text>}
       {cancelled && <Notice>这批视频的上传已取消，已保存的视频不会删除。</Notice>}
       {!cancelled && cancelRequested && (

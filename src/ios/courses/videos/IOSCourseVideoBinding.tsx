@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { Text } from 'react-native';
 
-import { Button, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, Notice, Outcome, SectionTitle } from '../../../ui/widgets';
 import { readFailure } from '../../failureSentences';
 import { useTextStyles } from '../../useTextStyles';
 import {
@@ -85,7 +85,7 @@ function OpenBinding(props: BindingProps) {
     <>
       <SectionTitle>关联到视频课时</SectionTitle>
       <Notice>选择目标并核对后才会提交；已有的课时素材关联可能被替换。</Notice>
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
       {unreadable && <Notice danger>本机关联记录无法读取，请保留原记录后处理。</Notice>}
       {record && record.commands.length > 0 && (
         <Button title="查询原关联结果" variant="light" disabled={!enabled} onPress={() => run(true, query)} />

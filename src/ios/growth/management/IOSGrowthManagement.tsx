@@ -5,7 +5,7 @@ import { isConfirmed } from '../../../core/isConfirmed';
 import { useReading } from '../../../core/useReading';
 import { shareSheet } from '../../../platform/shareSheet';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
-import { Notice, SpacedButton } from '../../../ui/widgets';
+import { Notice, Outcome, SpacedButton } from '../../../ui/widgets';
 import { growthManagementEnabled, iosRedemptionOperationV1Enabled } from './growthManagement';
 import { IOSManagedEditor } from './IOSManagedEditor';
 import {
@@ -65,10 +65,10 @@ export function IOSGrowthManagement({ onConfirmed, ...task }: GrowthTask & { onC
     });
   }
 
-  const notice = benefits.error || sharing.message;
   return (
     <>
-      {notice !== '' && <Notice>{notice}</Notice>}
+      {benefits.error !== '' && <Notice>{benefits.error}</Notice>}
+      {sharing.message !== '' && <Outcome>{sharing.message}</Outcome>}
       {benefits.loading && <Notice>正在读取可选权益，请稍候…</Notice>}
       {benefits.error !== '' && (
         <SpacedButton title="重新读取可选权益" variant="light" onPress={benefits.reload} />

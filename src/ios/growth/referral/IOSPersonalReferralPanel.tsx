@@ -6,6 +6,7 @@ import {
   Card,
   Empty,
   Notice,
+  Outcome,
   Row,
   Screen,
   SectionTitle,
@@ -41,7 +42,7 @@ export function IOSPersonalReferralPanel({
       {header}
       <SectionTitle>个人邀请</SectionTitle>
       {!isOpen && <Notice>可查询本人的邀请资料；公开邀请、复制、分享和海报暂未开放。</Notice>}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       {createPending && <Notice>开通结果待核对，只查询原结果，不重复申请。</Notice>}
       {(createPending || panel.failed) && (
         <SpacedButton

@@ -1,7 +1,7 @@
 import { Image, StyleSheet, useWindowDimensions, View } from 'react-native';
 
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
-import { Button, Notice, SectionTitle, SpacedButton } from '../../../ui/widgets';
+import { Button, Notice, Outcome, SectionTitle, SpacedButton } from '../../../ui/widgets';
 import { referralPosterAvailable } from './posterBridge';
 import { type IOSReferralPosterProps, useReferralPoster } from './useReferralPoster';
 
@@ -20,7 +20,7 @@ export function IOSReferralPoster(props: IOSReferralPosterProps) {
     <>
       <SectionTitle>邀请海报</SectionTitle>
       {!isAvailable && <Notice>当前安装包暂不支持邀请海报。</Notice>}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome>{message}</Outcome>}
       <SpacedButton title="生成邀请海报" variant="light" disabled={disabled} onPress={() => act('render')} />
       {poster && (
         <>

@@ -39,7 +39,11 @@ export function IOSMainDraftActions({ draft, preview, submit }: ActionsProps) {
         texts={[
           '草稿仅保存在本机，未填完也可保存；只有最后确认发布才会提交内容。',
           !draft.canPublish && '发布暂未开放，可先保存草稿和预览。',
-          draft.message,
+        ]}
+      />
+      <Notices answer texts={[draft.message]} />
+      <Notices
+        texts={[
           draft.foreignDraft &&
             '已保存的同类草稿属于其他社群或完整表单。请回到对应页面恢复，或填写后确认覆盖。',
           !!record?.fullEditor && '原输入与原本机草稿均已保留，请继续完整表单；不会从简表重复发布。',

@@ -2,7 +2,17 @@ import { useController } from '../../../core/useController';
 import type { Navigate } from '../../../navigation/routes';
 import { usePostComments } from '../../../social/comments/usePostComments';
 import { useIOSRouteTitle, useIOSUnsavedChanges } from '../../../ui/ios/routeContext';
-import { Button, Card, Empty, Field, Header, Notice, Screen, SectionTitle } from '../../../ui/widgets';
+import {
+  Button,
+  Card,
+  Empty,
+  Field,
+  Header,
+  Notice,
+  Outcome,
+  Screen,
+  SectionTitle,
+} from '../../../ui/widgets';
 import { CommentEntry } from '../comments/CommentEntry';
 import { readerCommentPagingEnabled } from '../comments/readerComments';
 import { useIOSReaderComments } from '../comments/useIOSReaderComments';
@@ -19,7 +29,7 @@ export interface PostDetailIOSProps {
 }
 
 export function PostDetailIOS({ token, postId, access, navigate, onBlocked }: PostDetailIOSProps) {
-  const [{ post, comment, report, message }, actions] = useController(
+  const [{ post, comment, report, message, isInPlace }, actions] = useController(
     () => createPostDetail(token, postId),
     [token, postId],
   );
@@ -54,7 +64,7 @@ export function PostDetailIOS({ token, postId, access, navigate, onBlocked }: Po
         title={post?.title || '内容详情'}
         action={<Button title="返回" variant="light" onPress={() => navigate('plaza')} />}
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace={isInPlace}>{message}</Outcome>}
       {post && <PostCard post={post} actions={actions} onBlocked={leaveBlocked} />}
       <SectionTitle>评论</SectionTitle>
       <Card>

@@ -11,6 +11,8 @@ interface PostDetailState {
   comment: string;
   report: string;
   message: string;
+  /** The message tells of what shows where it was pressed. */
+  isInPlace: boolean;
 }
 
 type Draft = 'comment' | 'report';
@@ -22,7 +24,13 @@ const TOGGLED = {
 
 /** One post and what a reader can do with it. Nothing shows as done before the server has said so. */
 export function createPostDetail(token: string, postId: string) {
-  const state = createViewState<PostDetailState>({ post: null, comment: '', report: '', message: '' });
+  const state = createViewState<PostDetailState>({
+    post: null,
+    comment: '',
+    report: '',
+    message: '',
+    isInPlace: false,
+  });
   const { getSnapshot, subscribe, change } = state;
   const path = postPath(postId);
   const sending = new Set<string>();
@@ -42,7 +50,7 @@ export function createPostDetail(token: string, postId: string) {
     try {
       await operation();
     } catch (error) {
-      change({ message: userFacingError(error, failure, { operation: 'write' }) });
+      change({ message: userFacingError(error, failure, { operation: 'write' }), isInPlace: false });
     }
   }
 
@@ -58,7 +66,7 @@ export function createPostDetail(token: string, postId: string) {
     } finally {
       sending.delete(name);
     }
-    change({ message, ...(typed() === text && { [draft]: '' }) });
+    change({ message, isInPlace: draft === 'comment', ...(typed() === text && { [draft]: '' }) });
     return true;
   }
 
@@ -78,14 +86,14 @@ export function createPostDetail(token: string, postId: string) {
       attempt('操作失败', async () => {
         const reply = await write(`${path}/${kind}`);
         if (!isRecord(reply)) throw new Error('The reply to a toggle is empty.');
-        change({ message: TOGGLED[kind][reply.active === true ? 'on' : 'off'] });
+        change({ message: TOGGLED[kind][reply.active === true ? 'on' : 'off'], isInPlace: true });
         await read();
       }),
 
     feature: ({ featured }: SocialPost) =>
       attempt('需要内容管理权限', async () => {
         await write(`${path}/feature`, { featured: !featured });
-        change({ message: featured ? '已取消精华' : '已设为精华' });
+        change({ message: featured ? '已取消精华' : '已设为精华', isInPlace: true });
         await read();
       }),
 

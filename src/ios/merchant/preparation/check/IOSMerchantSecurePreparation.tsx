@@ -1,4 +1,4 @@
-import { Button, Card, Notice, SectionTitle } from '../../../../ui/widgets';
+import { Button, Card, Notice, Outcome, SectionTitle } from '../../../../ui/widgets';
 import { merchantApplicationWriteEnabled } from '../../onboarding/application/merchantApplication';
 import { Line } from '../section/controls';
 import type { PreparationMaterial } from './findings';
@@ -37,7 +37,7 @@ export function IOSMerchantSecurePreparation(props: SecurePreparationProps) {
           onPress={panel.stop}
         />
       )}
-      {message !== '' && <Notice danger={panel.failed}>{message}</Notice>}
+      {message !== '' && <Outcome danger={panel.failed}>{message}</Outcome>}
       {recordError !== '' && <Notice danger>{recordError}</Notice>}
       {panel.isPending && <Notice>有一项原资料保存结果待确认，请先查询原请求，不要重复保存。</Notice>}
       {panel.record && (

@@ -2,7 +2,7 @@ import { Fragment, useState } from 'react';
 
 import type { Operation } from '../../../../core/currentness/createOperations';
 import { isKeyOf } from '../../../../core/json';
-import { Button, Card, Notice, SectionTitle, TextLine } from '../../../../ui/widgets';
+import { Button, Card, Notice, Outcome, SectionTitle, TextLine } from '../../../../ui/widgets';
 import type { MerchantMaterialFile } from '../../onboarding/material/inspectMerchantMaterial';
 import { kilobytes } from '../../onboarding/material/IOSMerchantMaterialRecord';
 import { IMAGE_TYPES, mergedByUri, PICK_CANCELLED, pickMaterials } from '../section/boundFiles';
@@ -112,7 +112,7 @@ function SupportingForm(props: SupportingProps) {
             ? '本机草稿已保存，尚未上传或提交申请。'
             : '本次选择尚未保存到本机，返回编辑后可保存草稿。'}
         </Notice>
-        {message !== '' && <Notice>{message}</Notice>}
+        {message !== '' && <Outcome>{message}</Outcome>}
         {groups.map((group) => (
           <Line key={group.kind}>
             {group.label}：{standingOf(group)}
