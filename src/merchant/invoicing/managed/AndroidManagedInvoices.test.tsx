@@ -31,7 +31,7 @@ async function fill(text = '已核对') {
 }
 
 test('an application is approved, waits for the provider and is then seen issued', async () => {
-  const { select, world, onDirtyChange, onBusyChange } = await open();
+  const { select, world, onDirtyChange, onBusyChange } = await open({ count: 2 });
   await select();
   await fill('好');
   expect(screen.queryByText(/图书及文创用品 · 服务端税率/)).toBeNull();
@@ -42,7 +42,13 @@ test('an application is approved, waits for the provider and is then seen issued
   expect(note().value).toBe('好');
   expect(onDirtyChange).toHaveBeenLastCalledWith(true);
 
-  fireEvent.change(note(), { target: { value: '已核对' } });
+  await press(`查看申请 ${world.invoices.all[1]!.invoiceRequestNo}`);
+  await answer('放弃并选择');
+  await shows(`审核原申请：${world.invoices.all[1]!.invoiceRequestNo}`);
+  expect([note().value, screen.queryByText(/^已选/)]).toEqual(['', null]);
+
+  await select();
+  await fill();
   await press(SUBMIT);
   await answer('确认提交');
   await shows('服务器已受理本次审核，正在等待实际开票结果');
