@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 
 import { hoursAfter } from '../../../core/dateTime';
 import { answer, fill, isEnabled, press } from '../../../core/testing/hands';
+import { watchUnsavedEdits } from '../../../navigation/testing/watchUnsavedEdits';
 import { managedScene } from '../../testing/managedScene';
 import { AndroidActivityOrganizerPanel } from './AndroidActivityOrganizerPanel';
 
@@ -35,4 +36,20 @@ test('an organiser who changes only the place keeps the time that another one ha
     endsAt: activity.endsAt,
     location: '三楼',
   });
+});
+
+test('a change that this phone has recorded is no unsaved input, though its reply is lost', async () => {
+  const { faults, scope } = managedScene('旧书交换日');
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  render(<AndroidActivityOrganizerPanel {...scope} contextVersion="1" />, { wrapper });
+  await press('延期或取消活动');
+  await screen.findByLabelText('活动变更说明');
+  fill('活动变更说明', '下雨');
+  await press('核对操作影响');
+  expect(asksOn('manageActivities')).toBe(true);
+  faults.once('POST /activities/{id}/postpone', { lost: 'after' });
+  await press('确认延期活动');
+  await answer('确认执行');
+  await screen.findByText(/^原操作结果尚未确认/);
+  expect(asksOn('manageActivities')).toBe(false);
 });

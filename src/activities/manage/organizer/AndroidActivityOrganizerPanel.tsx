@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
 import { yuanText } from '../../../core/money';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
-import { Button, ButtonRow, Card, Notice } from '../../../ui/widgets';
+import { Button, ButtonRow, Card, Notice, Outcome } from '../../../ui/widgets';
 import { useManageStyles } from '../useManageStyles';
 import { type PanelReports, usePanelReports } from '../usePanelReports';
 import type { OrganizerOutcome } from './createActivityOrganizerClient';
@@ -34,7 +34,7 @@ export function AndroidActivityOrganizerPanel(props: OrganizerPanelProps) {
       <Text role="heading" style={styles.title}>
         主办方活动操作
       </Text>
-      {panel.message !== '' && <Notice danger={panel.failed}>{panel.message}</Notice>}
+      {panel.message !== '' && <Outcome danger={panel.failed}>{panel.message}</Outcome>}
       {!panel.canSubmit && <Notice>主办方操作提交暂未开放，可核对影响；不会修改活动或触发退款。</Notice>}
       {outcome ? (
         <LastOperation outcome={outcome} panel={panel} />
@@ -62,9 +62,9 @@ function LastOperation({ outcome, panel }: { outcome: OrganizerOutcome; panel: O
       <Text style={styles.note}>{`票价：${prices} · 已读取 ${registrations.length} 条报名`}</Text>
       {state === 'pending' ? (
         <>
-          <Notice>
+          <Outcome>
             原操作结果尚未确认。当前活动或列表变化不代表本次操作已成功；只核对原记录，不会重复提交。
-          </Notice>
+          </Outcome>
           {attempt && (
             <Text style={styles.line}>
               {`原操作：${ACTION_LABELS[attempt.action]} · ${explanationOf(attempt.body)}`}

@@ -50,6 +50,8 @@ export interface OrganizerOutcome {
   state: 'ready' | 'pending' | 'confirmed';
 }
 
+export const activityChanged = refusal('活动、费用或报名已变化，请重新核对影响并确认');
+
 /** Postpones or cancels an activity, at most once. An attempt that can't be proved blocks the next. */
 export function createActivityOrganizerClient(options: OrganizerClientOptions) {
   const { accountId, communityId, activityId, apiUrl, storage, enabled, isCurrent } = options;
@@ -108,7 +110,7 @@ export function createActivityOrganizerClient(options: OrganizerClientOptions) {
     const body = rebuiltBody(action, plan.body);
     const snapshot = await read();
     if (snapshot.baseline !== plan.snapshot.baseline || isOver(snapshot.activity)) {
-      throw new NonpaymentInputError('活动、费用或报名已变化，请重新核对影响并确认');
+      throw activityChanged();
     }
     const attempt: ActivityOrganizerJournal = {
       version: 1,

@@ -7,7 +7,7 @@ import { isConfirmed } from '../../../core/isConfirmed';
 import { isSameJsonText } from '../../../core/json';
 import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
 import { useViewState } from '../../../core/useController';
-import type { OrganizerOutcome, OrganizerPlan } from './createActivityOrganizerClient';
+import { activityChanged, type OrganizerOutcome, type OrganizerPlan } from './createActivityOrganizerClient';
 import { openOrganizerClient, type OrganizerScope } from './openOrganizerClient';
 import { EMPTY_DRAFT, type OrganizerAction, organizerBody, type OrganizerDraft } from './organizerBody';
 
@@ -79,10 +79,10 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
   }
 
   function show(outcome: OrganizerOutcome): string | void {
-    view.change({ outcome, edits: unsavedEdits(view.getSnapshot().edits, formOf(outcome)) });
-    if (outcome.state !== 'confirmed' || !outcome.attempt) return;
-    view.change({ edits: {} });
-    return DONE[outcome.attempt.action];
+    const { attempt } = outcome;
+    // An attempt has taken the edits along, and its record keeps them.
+    view.change({ outcome, edits: attempt ? {} : unsavedEdits(view.getSnapshot().edits, formOf(outcome)) });
+    if (attempt && outcome.state === 'confirmed') return DONE[attempt.action];
   }
 
   const discard = () => view.change({ isOpen: false, edits: {} });
@@ -111,7 +111,7 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
         const plan = await afresh(client.prepare(state.action, form));
         show({ snapshot: plan.snapshot, attempt: null, state: 'ready' });
         if (!isSameJsonText(plan.body, organizerBody(plan.action, filledForm(view.getSnapshot())))) {
-          return '活动、费用或报名已变化，请重新核对影响并确认';
+          throw activityChanged();
         }
         view.change({ plan });
       }),
