@@ -61,20 +61,25 @@ export function AndroidBlockedUsersScreen({ accountId, token, navigate }: Androi
   const needsRefresh = error !== '' || unknownUserId !== '';
   const refresh = () => void client.refresh();
   const loadMore = () => void client.loadMore();
-  return (
-    <Screen
-      virtualized
-      refreshing={loading && page === 0}
-      onRefresh={refresh}
-      loadingMore={loading && page > 0}
-      onEndReached={loadMore}
-    >
+  const head = (
+    <>
       <Header
         eyebrow="隐私"
         title="已屏蔽用户"
         action={<Button title="返回" variant="light" onPress={goBack} />}
       />
       {message !== '' && <Outcome>{message}</Outcome>}
+    </>
+  );
+  return (
+    <Screen
+      virtualized
+      keptAbove={head}
+      refreshing={loading && page === 0}
+      onRefresh={refresh}
+      loadingMore={loading && page > 0}
+      onEndReached={loadMore}
+    >
       {error !== '' && <Notice danger>{error}</Notice>}
       {page > 0 && !loading && !needsRefresh && total === 0 && <Empty>暂无已屏蔽用户</Empty>}
       {items.map((item) => (

@@ -5,7 +5,7 @@ import { userFacingNotice } from '../../core/messages/userFacing';
 import type { Navigate } from '../../navigation/routes';
 import type { User } from '../../navigation/user';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Field, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Field, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { type AccountDeletionState, CONFIRMATION_WORD } from './createAndroidAccountDeletionClient';
 import type { AccountDeletionReceipt } from './deletionReceipt';
 
@@ -53,7 +53,7 @@ export function DeletionPage(props: DeletionPageProps) {
       <View style={styles.buttonAbove}>
         <Button title="查看隐私政策" {...light} onPress={() => navigate('privacy')} />
       </View>
-      {message !== '' && <Notice danger={phase === 'unknown' || phase === 'failed'}>{message}</Notice>}
+      {message !== '' && <Outcome danger={phase === 'unknown' || phase === 'failed'}>{message}</Outcome>}
       {receipt && <Notice>{`申请编号：${receipt.requestId} · 申请时间：${receipt.requestedAt}`}</Notice>}
       {receipt && phase === 'completed' && (
         <Notice>{userFacingNotice(receipt.retainedFinancialDataNotice, RETAINED)}</Notice>

@@ -8,7 +8,7 @@ import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { Tag } from '../../ui/Tag';
 import { socialTokens } from '../../ui/tokens';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, Empty, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { Button, Card, Empty, Header, Notice, Outcome, Screen, SectionTitle } from '../../ui/widgets';
 import { FeedbackForm } from './FeedbackForm';
 import type { FeedbackRecord } from './feedbackReplies';
 import { useFeedback } from './useFeedback';
@@ -22,15 +22,19 @@ export function FeedbackScreen({ token, navigate }: { token: string; navigate: N
     const previous = navigation?.previousRoute();
     navigate(previous?.screen ?? 'account', previous?.entityId);
   };
-  return (
-    <Screen virtualized {...pagedScreenProps(list)}>
+  const head = (
+    <>
       <Header
         eyebrow="USER VOICE"
         title="意见反馈与投诉"
         action={<Button title="返回" variant="light" onPress={goBack} />}
       />
       <Notice>建议、故障、投诉和支付问题进入独立平台后台，保留受理状态与正式回复。</Notice>
-      {state.message !== '' && <Notice>{state.message}</Notice>}
+      {state.message !== '' && <Outcome>{state.message}</Outcome>}
+    </>
+  );
+  return (
+    <Screen virtualized keptAbove={head} {...pagedScreenProps(list)}>
       {list.error !== '' && <Notice danger>{list.error}</Notice>}
       <SectionTitle>提交新反馈</SectionTitle>
       <FeedbackForm state={state} form={form} />

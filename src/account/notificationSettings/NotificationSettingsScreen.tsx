@@ -6,8 +6,18 @@ import { useController } from '../../core/useController';
 import { registerPushDevice } from '../../navigation/push/pushDevice';
 import type { Navigate } from '../../navigation/routes';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, Empty, Header, Notice, Screen, SectionTitle, SwitchRow } from '../../ui/widgets';
-import { createNotificationSettings } from './createNotificationSettings';
+import {
+  Button,
+  Card,
+  Empty,
+  Header,
+  Notice,
+  Outcome,
+  Screen,
+  SectionTitle,
+  SwitchRow,
+} from '../../ui/widgets';
+import { createNotificationSettings, showsInRow } from './createNotificationSettings';
 import type { PreferenceKey, RegisteredDevice } from './notificationPreferences';
 
 export interface NotificationSettingsScreenProps {
@@ -47,7 +57,7 @@ export function NotificationSettingsScreen({ accountId, token, navigate }: Notif
         title="通知偏好"
         action={<Button title="返回" variant="light" onPress={() => navigate('notifications')} />}
       />
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace={showsInRow(message)}>{message}</Outcome>}
       <View style={styles.buttonAbove}>
         <Button
           title="刷新通知设置"

@@ -38,6 +38,11 @@ interface NotificationSettingsState {
   message: string;
 }
 
+const SAVED = '通知偏好已保存；关闭系统通知不影响站内动态。';
+const STOPPED = '该设备已停止接收系统通知；站内动态仍会保留。';
+/** The pressed row shows the same, and the member stays there. */
+export const showsInRow = (message: string): boolean => message === SAVED || message === STOPPED;
+
 const PREFERENCES = '/me/notification-preferences';
 const DEVICES = '/me/push-devices';
 
@@ -100,7 +105,7 @@ export function createNotificationSettings(options: NotificationSettingsOptions)
       const preferences = await askPreferences(once);
       if (answered[key] !== value || preferences[key] !== value)
         throw new Error('通知偏好目标状态未生效，请刷新');
-      return { preferences, message: '通知偏好已保存；关闭系统通知不影响站内动态。' };
+      return { preferences, message: SAVED };
     });
 
   const register = () =>
@@ -122,7 +127,7 @@ export function createNotificationSettings(options: NotificationSettingsOptions)
       readStoppedDevice(await request(path, { ...once, method: 'DELETE' }, token), accountId, deviceId);
       const devices = await askDevices(once);
       if (isActiveIn(devices)) throw new Error('设备仍在启用，请刷新');
-      return { devices, message: '该设备已停止接收系统通知；站内动态仍会保留。' };
+      return { devices, message: STOPPED };
     });
 
   function open(): () => void {

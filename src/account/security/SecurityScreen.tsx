@@ -9,7 +9,7 @@ import { useLatest } from '../../navigation/useLatest';
 import type { User } from '../../navigation/user';
 import { useIOSUnsavedChanges } from '../../ui/ios/routeContext';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, Field, Header, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { Button, Card, Field, Header, Notice, Outcome, Screen, SectionTitle } from '../../ui/widgets';
 import { createPasswordForm } from './createPasswordForm';
 
 export interface SecurityScreenProps {
@@ -54,7 +54,7 @@ export function SecurityScreen({ token, user, navigate, onUserUpdated, onLogout 
         title="登录与安全"
         action={<Button title="返回" variant="light" onPress={() => navigate('account')} />}
       />
-      {notice !== '' && <Notice>{notice}</Notice>}
+      {notice !== '' && <Outcome>{notice}</Outcome>}
       {locked && <Button title="退出并重新登录核验" variant="light" onPress={() => void onLogout()} />}
       <SectionTitle>{hasPassword ? '修改登录密码' : '启用通行证密码'}</SectionTitle>
       <Card style={styles.lines}>

@@ -6,7 +6,7 @@ import { runtimeConfig } from '../../core/release/runtimeConfig';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { AndroidWechatShareAction } from '../../social/share/AndroidWechatShareAction';
-import { Button, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Header, Outcome, Screen } from '../../ui/widgets';
 import { hasEnded } from '../registration/registrationStatus';
 import { AndroidActivityRecapScreen } from '../recap/AndroidActivityRecapScreen';
 import { showsOriginal } from './activityPageState';
@@ -50,7 +50,7 @@ export function FreeActivity({ navigate, ...visitor }: ActivityVisitor & { navig
     <Screen refreshing={page.refreshing} onRefresh={page.reload}>
       <Header eyebrow="ACTIVITY" title={activity?.title || '活动报名'} action={headerActions} />
       <View aria-live="polite">
-        {page.message !== '' && <Notice danger={page.failed}>{page.message}</Notice>}
+        {page.message !== '' && <Outcome danger={page.failed}>{page.message}</Outcome>}
       </View>
       {activity && (
         <>

@@ -5,7 +5,7 @@ import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
 import { useReported } from '../../../merchant/useReported';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
-import { Card, Field, Notice, SectionTitle } from '../../../ui/widgets';
+import { Card, Field, Notice, Outcome, SectionTitle } from '../../../ui/widgets';
 import { formStyles } from '../formStyles';
 import { type PanelReports, usePanelReports } from '../usePanelReports';
 import { MAX_REASON_LENGTH } from './activityListingJournal';
@@ -37,7 +37,7 @@ function ListingPanel(props: AndroidActivityListingPanelProps) {
     <Card style={formStyles.titledCard}>
       <View>
         <SectionTitle>活动上下架</SectionTitle>
-        {message !== '' && <Notice danger={panel.failed}>{message}</Notice>}
+        {message !== '' && <Outcome danger={panel.failed}>{message}</Outcome>}
         {busy && <Notice>正在核对活动上下架状态…</Notice>}
       </View>
       {outcome && <Listing panel={panel} outcome={outcome} />}

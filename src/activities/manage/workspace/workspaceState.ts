@@ -52,7 +52,7 @@ export interface WorkspaceState {
   registrationError: string;
   /** What was typed and hasn't checked anyone in yet, by the id of the registration. */
   codes: Readonly<Record<string, string>>;
-  /** The activity of each code, which can go without having been read to its end. */
+  /** The activity that each code was typed for. */
   codeActivities: Readonly<Record<string, string>>;
   checkingIn: boolean;
 }
