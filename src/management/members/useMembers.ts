@@ -11,6 +11,7 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useLatest } from '../../navigation/useLatest';
 import { useUnsavedEdits } from '../../navigation/useUnsavedEdits';
 import { dialogs } from '../../platform/dialogs';
+import { useCutShortSave } from '../useCutShortSave';
 import { isDemotion, memberDraft, type MemberDraft } from './change/memberUpdate';
 import { type CommunityMember, MEMBER_STATUSES } from './communityMember';
 import type { MemberPage, MemberView } from './createCommunityMembersClient';
@@ -30,8 +31,6 @@ export interface MembersScope {
 
 export interface OpenProfile extends MemberView {
   draft: MemberDraft;
-  /** The save that the app's leaving cut short. It's there until somebody has looked how that ended. */
-  cutShort?: Promise<unknown>;
 }
 
 const mayChange = ({ state, mutationAvailable, currentMemberMissing, member, owner }: MemberView) =>
@@ -75,7 +74,7 @@ export function useMembers({
 }: MembersScope) {
   const [filters, setFilters] = useState<MemberFilters>({});
   const [page, setPage] = useState<(MemberPage & { filters: MemberFilters }) | null>(null);
-  const [profile, setProfile] = useState<OpenProfile | null>(null);
+  const [opened, setProfile] = useState<OpenProfile | null>(null);
   const { isCurrent, busy, message, failed, run, askAndRun, say } = useOperation([token, communityId], {
     sentenceFor: nonpaymentError,
   });
@@ -104,25 +103,16 @@ export function useMembers({
     };
   const loading = ({ userId }: CommunityMember) => showing(() => client.load(userId));
 
-  /** Looks how a save ended that was cut short. Whatever never left can be saved as it stands. */
-  const lookUp = ({ cutShort, ...open }: OpenProfile) =>
-    run(async (running) => {
-      await cutShort?.catch(() => {});
-      const view = await client.load(open.member.userId);
-      if (!running.isCurrent()) return;
-      const isUnsent = view.state === 'ready' && isSameJsonText(view.history, open.history);
-      if (isUnsent) return setProfile({ ...open, state: 'ready' });
-      setProfile({ ...view, draft: memberDraft(view.member) });
-      return savedSentence(view);
-    });
+  const { isCutShort, look, follow } = useCutShortSave(run, opened, async ({ member, history }, running) => {
+    const view = await client.load(member.userId);
+    // Whatever never left can be saved as it stands.
+    if (view.state === 'ready' && isSameJsonText(view.history, history)) return;
+    return showing(async () => view, savedSentence)(running);
+  });
+  const profile: OpenProfile | null = opened && isCutShort ? { ...opened, state: 'pending' } : opened;
 
-  const latest = useLatest({ page, profile, loadPage, lookUp });
+  const latest = useLatest({ page, profile, loadPage });
   useEffect(() => void latest.current.loadPage({}, 1), [latest]);
-  // Each stay in the foreground has a `run` of its own.
-  useEffect(() => {
-    const { profile: open, lookUp: look } = latest.current;
-    if (open?.cutShort) void look(open);
-  }, [run, latest]);
 
   const editable = profile !== null && mayChange(profile) && !busy;
   const dirty =
@@ -161,12 +151,12 @@ export function useMembers({
     if (!editable || !dirty) return;
     await askAndRun(
       async () => (await maySave(profile)) && latest.current.profile === profile,
-      async (running) => {
-        const saving = client.save(profile.member, profile.draft, profile.memberVersion);
-        running.signal.addEventListener('abort', () =>
-          setProfile((now) => now && { ...now, state: 'pending', cutShort: saving }),
-        );
-        return showing(() => saving, saveSentence)(running);
+      (running) => {
+        const { member, draft, memberVersion } = profile;
+        return showing(
+          () => follow(client.save(member, draft, memberVersion), running),
+          saveSentence,
+        )(running);
       },
     );
   }
@@ -184,7 +174,7 @@ export function useMembers({
     search: () => loadPage(filters, 1),
     turnPage: (step: 1 | -1) => page && loadPage(page.filters, page.page + step),
     open(member: CommunityMember) {
-      if (profile?.cutShort) return lookUp(profile);
+      if (isCutShort) return look();
       return dirty ? askAndRun(mayDiscard, loading(member)) : run(loading(member));
     },
     edit(change: Partial<MemberDraft>): void {

@@ -7,6 +7,7 @@ import { isSameJson } from '../../core/journal/fingerprints';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
 import { useUnsavedEdits } from '../../navigation/useUnsavedEdits';
+import { useCutShortSave } from '../useCutShortSave';
 import {
   communityAdmissionInput,
   type CommunityAdmissionInput,
@@ -21,21 +22,19 @@ import type { CommunitySettingsResult } from './createAndroidCommunitySettingsCl
 import { openCommunitySettingsClient } from './openCommunitySettingsClient';
 import { reloadSentence, saveQuestion, saveSentence } from './settingsTexts';
 
-interface Save {
-  draft: CommunitySettingsDraft;
-  result: Promise<CommunitySettingsResult>;
-}
-
 /** The last result, with what has been typed since. */
 export interface SettingsForm extends CommunitySettingsResult {
   admission: CommunityAdmissionInput;
-  /** The save that the app's leaving cut short. It's there until somebody has looked how that ended. */
-  cutShort?: Save;
 }
 
 const formOf = (result: CommunitySettingsResult): SettingsForm => ({
   ...result,
   admission: communityAdmissionInput(result.draft),
+});
+
+const typedSettings = ({ draft, admission }: SettingsForm): CommunitySettingsDraft => ({
+  ...draft,
+  ...parseCommunityAdmissionInput(admission),
 });
 
 const isDirty = ({ snapshot, draft, admission }: SettingsForm) =>
@@ -50,7 +49,7 @@ const mayDiscard = () =>
   );
 
 export function useSettingsEditor(token: string, communityId: string, conditionalSaveEnabled: boolean) {
-  const [form, setForm] = useState<SettingsForm | null>(null);
+  const [opened, setForm] = useState<SettingsForm | null>(null);
   const [preview, setPreview] = useState(false);
   const [hasReturned, setHasReturned] = useState(false);
   const operation = useOperation([token, communityId], { sentenceFor: nonpaymentError });
@@ -59,6 +58,14 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
 
   // Made inside the operation, so that a missing token or a bad address ends in a sentence.
   const client = () => openCommunitySettingsClient({ token, communityId, isCurrent, conditionalSaveEnabled });
+  const { isCutShort, look, follow } = useCutShortSave(run, opened, async (left, running) => {
+    const result = await client().load();
+    // Whatever never left can be saved as it stands.
+    const hasLeft = result.state === 'pending' || result.state === 'recovered';
+    if (hasLeft || isSameSettings(typedSettings(left), result.snapshot)) apply(result, running);
+    return reloadSentence(result);
+  });
+  const form: SettingsForm | null = opened && isCutShort ? { ...opened, state: 'pending' } : opened;
   const isPending = form?.state === 'pending';
   const isLocked = isPending || form?.state === 'conflict';
   const dirty = form !== null && isDirty(form);
@@ -83,25 +90,9 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     apply(result, running);
     return reloadSentence(result);
   };
-  /** Looks how a save ended that was cut short. Whatever never left can be saved as it stands. */
-  const lookUp = (save: Save) =>
-    run(async (running) => {
-      await save.result.catch(() => {});
-      const result = await client().load();
-      const hasLeft = result.state === 'pending' || result.state === 'recovered';
-      if (hasLeft || isSameSettings(save.draft, result.snapshot)) apply(result, running);
-      else if (running.isCurrent())
-        setForm((now) => now && { ...now, state: result.state, cutShort: undefined });
-      return reloadSentence(result);
-    });
 
-  const latest = useLatest({ form, lookUp, open: () => run(read) });
+  const latest = useLatest({ form, open: () => run(read) });
   useEffect(() => void latest.current.open(), [latest]);
-  // Each stay in the foreground has a `run` of its own.
-  useEffect(() => {
-    const { form: left, lookUp: look } = latest.current;
-    if (left?.cutShort) void look(left.cutShort);
-  }, [run, latest]);
 
   const discard = () =>
     setForm((now) => now && formOf({ ...now, draft: communitySettingsDraft(now.snapshot) }));
@@ -120,17 +111,13 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
     const { snapshot } = form;
     let draft: CommunitySettingsDraft;
     try {
-      draft = { ...form.draft, ...parseCommunityAdmissionInput(form.admission) };
+      draft = typedSettings(form);
     } catch (refusal) {
       return say(nonpaymentError(refusal), { failed: true });
     }
     const question = () => isConfirmed('保存社群设置？', saveQuestion(snapshot, draft), { text: '确认保存' });
     await askAndRun(about(question), async (running) => {
-      const cutShort = { draft, result: client().save(snapshot, draft) };
-      running.signal.addEventListener('abort', () =>
-        setForm((now) => now && { ...now, state: 'pending', cutShort }),
-      );
-      const result = await cutShort.result;
+      const result = await follow(client().save(snapshot, draft), running);
       apply(result, running);
       return saveSentence(result, snapshot, draft);
     });
@@ -169,7 +156,7 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
       if (editable) setForm((now) => now && { ...now, admission: { ...now.admission, ...change } });
     },
     reload() {
-      if (form?.cutShort) return lookUp(form.cutShort);
+      if (isCutShort) return look();
       return dirty && !isLocked ? askAndRun(mayDiscard, read) : run(read);
     },
     leave,
