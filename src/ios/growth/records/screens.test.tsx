@@ -99,6 +99,22 @@ test('where codes are only previewed, one that needs payment leads to its target
   expect(screen.queryByText('当前社群兑换码管理')).toBeNull();
 });
 
+test('another agreement takes the consent to the first one back', async () => {
+  const { props, world } = await signedIn('暗房老徐');
+  const { reading } = world.communities;
+  reading.joinAgreement = '按时读完。';
+  render(<IOSPersonalHistoryScreen screen="redemption" {...props} />);
+  await enabled('预览并核对');
+  fill('兑换码', world.redemptions.batches.find(({ kind }) => kind === 'community')!.codes[0]!.code);
+  await press('预览并核对');
+  await press('阅读后同意协议');
+  reading.joinAgreement = '按时读完，并写书评。';
+  await press('取消确认，继续编辑');
+  await press('预览并核对');
+  await screen.findByText('按时读完，并写书评。');
+  screen.getByText('阅读后同意协议');
+});
+
 test('as shipped, the form for codes keeps a draft and neither previews nor reads its choices', async () => {
   const { props, sent } = await signedIn();
   const first = render(<IOSRedemptionInventory {...props} />);

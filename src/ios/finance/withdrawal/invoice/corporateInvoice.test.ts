@@ -56,8 +56,12 @@ test.each([
   expect(() => invoiceInput(fields, withdrawal)).toThrow(sentence);
 });
 
-test('wrong fields begin no upload, and this build refuses the upload of right ones unsent', async () => {
+test('whoever picks another PDF confirms it anew; wrong fields begin no upload, and this build refuses the upload of right ones unsent', async () => {
   const { page, sent } = await openWithPdf();
+  page.toggle();
+  willPickFiles(PDF);
+  await page.pick();
+  expect(page.getSnapshot().confirmed).toBe(false);
   page.type({ number: '1' });
   await page.upload();
   expect(page.getSnapshot().form.upload).toBeNull();

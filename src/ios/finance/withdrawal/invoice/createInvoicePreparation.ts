@@ -142,7 +142,7 @@ export function createInvoicePreparation({ scope, pending, row, enabled }: Invoi
         const file = await pickDocument(['application/pdf'], { copyToCache: true });
         if (!file || !isCurrent()) return;
         const picked = await inspectInvoiceFile(file);
-        if (isCurrent()) change({ picked });
+        if (isCurrent()) change({ picked, confirmed: false });
       }),
     upload,
     submit,
