@@ -73,12 +73,9 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     if (!isDirty || (await isConfirmed('有未保存的内容', question, { text: yes }, '继续编辑'))) then();
   }
 
-  /** Keeps the open form. */
-  const readAgain = () => setReloads((count) => count + 1);
-
   function reload(): void {
     form.reset();
-    readAgain();
+    setReloads(reloads + 1);
   }
 
   function turnTo(place: { pane: Pane; page: number }): void {
@@ -130,7 +127,8 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     writesOpen,
     mayWrite: writesOpen && !busy && !isUnsettled,
     confirmAndRun,
-    readAgain,
+    /** Keeps the open form. */
+    readAgain: reading.reload,
     lineLimit,
     unfold: () => setLineLimit(lineLimit + LINES_AT_A_TIME),
     turnPage: (next: number) => turnTo({ pane, page: next }),
