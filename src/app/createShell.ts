@@ -5,6 +5,7 @@ import type { AndroidNavigationState } from '../navigation/navigationState';
 import { createRoute, isRootTab, type Navigate, type Route, sameRoute } from '../navigation/routes';
 import { withdrawQuestions } from '../platform/dialogs';
 import { keyboard } from '../platform/keyboard';
+import { goOn } from '../ui/pageSight';
 import { communitySwitchNavigation } from './navigation/communitySwitchNavigation';
 import { createAndroidNavigationState } from './navigation/createAndroidNavigationState';
 import { androidScreenParent, createAndroidScreenNavigate } from './navigation/screenParents';
@@ -45,7 +46,10 @@ export function createShell(session: Session) {
     const { token, route } = last;
     last = session.getSnapshot();
     // A screen that is left may stay mounted, and what is typed would go on into its hidden field.
-    if (!sameRoute(route, last.route)) keyboard.dismiss();
+    if (!sameRoute(route, last.route)) {
+      keyboard.dismiss();
+      goOn();
+    }
     if (token && token !== last.token) withdrawQuestions();
   });
 

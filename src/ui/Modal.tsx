@@ -1,3 +1,4 @@
+import { useContext } from 'react';
 // oxlint-disable-next-line no-restricted-imports
 import { Modal as Window, type ModalProps as WindowProps, StyleSheet, View } from 'react-native';
 
@@ -16,10 +17,16 @@ interface ModalProps extends WindowProps {
  */
 export function Modal({ children, question = true, visible = true, onRequestClose, ...props }: ModalProps) {
   const isSeen = useSeen(visible && question);
+  const page = useContext(PageSightContext);
   return (
     <Window {...props} visible={visible} onRequestClose={(event) => isSeen && onRequestClose?.(event)}>
       {/* Not collapsable: a view that comes and goes with its property would take its children along. */}
-      <View collapsable={false} style={[styles.fill, !isSeen && styles.untouchable]}>
+      <View
+        collapsable={false}
+        style={[styles.fill, !isSeen && styles.untouchable]}
+        // In a browser, the page that has opened the window doesn't see its touches by itself.
+        onStartShouldSetResponderCapture={page?.seeTouch}
+      >
         <PageSightContext value={null}>
           <KeyboardRoom>{children}</KeyboardRoom>
         </PageSightContext>

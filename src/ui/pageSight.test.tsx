@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { whilePicking } from '../core/currentness/whilePicking';
 import { leaveAndReturn } from '../core/testing/hands';
 import { KeyboardRoom } from './KeyboardRoom';
+import { Modal } from './Modal';
 import { Screen } from './Screen';
 import { Button, Field, Notice, Outcome } from './widgets';
 
@@ -22,6 +23,10 @@ function Page({ inPlace }: { inPlace: boolean }) {
         <Outcome inPlace={inPlace}>{message}</Outcome>
         <Field placeholder="标题" />
         <Button title="保存" />
+        <Modal>
+          <Field placeholder="原因" />
+          <Button title="确认" />
+        </Modal>
       </Screen>
       <Screen>
         <Button title="别处" />
@@ -47,6 +52,11 @@ test.each<[how: string, meanwhile: () => unknown, offset: number, inPlace?: bool
   ['after a press', touch, 0],
   ['long after the press', () => (touch(), vi.advanceTimersByTime(60_000)), 0],
   ['after a press and the choice of a file', () => (touch(), whilePicking(leaveAndReturn)), 0],
+  [
+    'after a press in a window that the page has opened',
+    () => (touch(screen.getByPlaceholderText('原因')), touch(screen.getByText('确认'))),
+    0,
+  ],
   ['beside a row that shows the same', touch, 900, true],
   ['by itself', () => {}, 900],
   ['after a press on another page', () => touch(screen.getByText('别处')), 900],
