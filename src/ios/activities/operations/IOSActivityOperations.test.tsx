@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../../sandbox/faults';
@@ -120,6 +120,34 @@ test('a new place outlasts a look at another tab, and is the one that is sent', 
   await press('保存时间地点并通知');
   await screen.findByText(DONE);
   expect(activity.location).toBe('河边的亭子');
+});
+
+async function start(time: string): Promise<void> {
+  await press(screen.getAllByTestId('ios-datetime-open')[0]!);
+  fireEvent.change(screen.getByTestId('ios-datetime-picker'), { target: { value: time } });
+  await press('确定');
+}
+
+test('who moves only the time sends nobody back to an old place, also after a move of their own', async () => {
+  const { activity, faults, refocus } = await open();
+  Object.assign(activity, { endsAt: '2040-01-01T00:00:00.000Z' });
+  refocus();
+  await start('2039-01-01T10:00');
+  fill('新的活动地点', ' 河边的亭子 ');
+  faults.once('POST /activities/{id}/postpone', { lost: 'after' });
+  await press('保存时间地点并通知');
+  await screen.findByText('操作结果尚未确认，请刷新原活动核对，不要重复提交');
+  activity.startsAt = activity.startsAt.replace('.000Z', '+00:00');
+  refocus();
+  await waitFor(() => expect(isEnabled('扫码签到')).toBe(true));
+  Object.assign(activity, { location: '图书馆二楼', startsAt: '2039-02-01T10:00:00.000Z' });
+  refocus();
+  await screen.findByDisplayValue('图书馆二楼');
+  screen.getByLabelText(/^新的开始时间，2039年02月01日/);
+  await start('2039-03-01T10:00');
+  await press('保存时间地点并通知');
+  await screen.findByText(DONE);
+  expect(activity).toMatchObject({ location: '图书馆二楼', startsAt: expect.stringMatching(/^2039-03-01/) });
 });
 
 test('a code checks in only its own registration, and typed input is not left without a question', async () => {
