@@ -20,7 +20,8 @@ test('with writes switched off the impact can be seen but not confirmed', async 
 
 test('an organiser who changes only the place keeps the time that another one has set meanwhile', async () => {
   const { activity, sent, scope } = managedScene('旧书交换日');
-  render(<AndroidActivityOrganizerPanel {...scope} contextVersion="1" />);
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  render(<AndroidActivityOrganizerPanel {...scope} contextVersion="1" />, { wrapper });
   await press('延期或取消活动');
   await screen.findByLabelText('活动变更说明');
   fill('活动变更说明', '换一间教室');
@@ -36,6 +37,9 @@ test('an organiser who changes only the place keeps the time that another one ha
     endsAt: activity.endsAt,
     location: '三楼',
   });
+  // It mostly holds for the next step too, and leaving asks about nothing that was sent.
+  expect(screen.getByLabelText('活动变更说明')).toHaveProperty('value', '换一间教室');
+  expect(asksOn('manageActivities')).toBe(false);
 });
 
 test('a change that this phone has recorded is no unsaved input, though its reply is lost', async () => {

@@ -17,6 +17,8 @@ interface PanelState {
   plan: OrganizerPlan | null;
   action: OrganizerAction;
   edits: Partial<OrganizerDraft>;
+  /** The explanation that was sent last. It stays in the form, and is no unsaved input. */
+  sentReason: string;
 }
 
 const CLOSED: PanelState = {
@@ -25,14 +27,16 @@ const CLOSED: PanelState = {
   plan: null,
   action: 'postpone',
   edits: {},
+  sentReason: '',
 };
 
-/** The form as the activity fills it. */
-const formOf = (outcome: OrganizerOutcome | null): OrganizerDraft => ({
+/** The form without the organiser's edits. */
+const formOf = ({ outcome, sentReason }: PanelState): OrganizerDraft => ({
   ...EMPTY_DRAFT,
   ...outcome?.snapshot.activity,
+  reason: sentReason,
 });
-const filledForm = ({ outcome, edits }: PanelState) => ({ ...formOf(outcome), ...edits });
+const filledForm = (state: PanelState) => ({ ...formOf(state), ...state.edits });
 
 const DONE = {
   postpone: '活动已延期，原活动和变更记录已核对；通知投递结果未单独验证。',
@@ -80,12 +84,14 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
 
   function show(outcome: OrganizerOutcome): string | void {
     const { attempt } = outcome;
+    const now = { ...view.getSnapshot(), outcome };
     // An attempt has taken the edits along, and its record keeps them.
-    view.change({ outcome, edits: attempt ? {} : unsavedEdits(view.getSnapshot().edits, formOf(outcome)) });
+    if (attempt) view.change({ outcome, edits: {}, sentReason: filledForm(now).reason });
+    else view.change({ outcome, edits: unsavedEdits(now.edits, formOf(now)) });
     if (attempt && outcome.state === 'confirmed') return DONE[attempt.action];
   }
 
-  const discard = () => view.change({ isOpen: false, edits: {} });
+  const discard = () => view.change({ isOpen: false, edits: {}, sentReason: '' });
 
   return {
     ...state,
