@@ -30,7 +30,10 @@ export type WechatReturn = 'cancelled' | 'returned';
 
 export interface WechatNativePort {
   inspect: () => Promise<WechatNativeInspection>;
-  /** Settles when WeChat is done. Only the server knows the payment's outcome. */
+  /**
+   * Settles once WeChat is in front, and at the latest when the app is again. Only the server knows the payment's
+   * outcome.
+   */
   open: (request: WechatPayRequest) => Promise<unknown>;
   subscribe: (listener: (result: WechatReturn) => void) => () => void;
 }

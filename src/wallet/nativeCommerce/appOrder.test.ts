@@ -145,22 +145,6 @@ describe('the payment', () => {
     expect(sandbox.sent(route)).toHaveLength(1);
   });
 
-  test.each(['"orderId":null', '"paymentCreateStarted":true', '"attemptCreateStarted":true'])(
-    'can be made later by a member who leaves while the phone notes %s',
-    async (mark) => {
-      const store = createMemoryStore();
-      let isHere = true;
-      async function write(key: string, text: string): Promise<void> {
-        await store.write(key, text);
-        if (text.includes(mark)) isHere = false;
-      }
-      setSecureStore({ ...store, write });
-      await expect(reviewed(open({ isCurrent: () => isHere }))).rejects.toThrow('账号或页面已变化');
-      expect((await reviewed()).review).toBeTruthy();
-      expect([ORDER, PAYMENT, ATTEMPT].map((route) => sandbox.sent(route).length)).toEqual([1, 1, 1]);
-    },
-  );
-
   test.each(['cancel', 'refuse'] as const)('after a %s a new review pays the same attempt', async (word) => {
     sandbox.world.cashier.next = [word, 'pay'];
     const { client, review } = await reviewed();

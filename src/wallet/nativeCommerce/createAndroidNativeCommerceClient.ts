@@ -167,8 +167,8 @@ export function createAndroidNativeCommerceClient(context: NativeCommerceContext
       await checkStillOffered(quote);
       checkCreation();
       const ids = { orderId: null, commercePaymentId: null, paymentOrderId: null };
-      const journal = { version: 1, accountId, quote, idempotencyKey: newKey(), ...ids } as const;
-      const held = await create(journal, checkCreation);
+      const held = await create({ version: 1, accountId, quote, idempotencyKey: newKey(), ...ids });
+      checkCreation();
       return sendOrder(held).catch(() => settleUnknown(held));
     });
   }

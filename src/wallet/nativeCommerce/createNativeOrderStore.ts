@@ -1,4 +1,3 @@
-import { announce } from '../../core/journal/announce';
 import { exclusive } from '../../core/journal/exclusive';
 import { createJournalRecord } from '../../core/journal/journalRecord';
 import type { TextStorage } from '../../core/session/sessionStorage';
@@ -19,14 +18,11 @@ export interface HeldOrder {
   /** The journal as it was last stored. */
   readonly journal: NativeOrderJournal;
   write: (change: Partial<NativeOrderJournal>) => Promise<void>;
-  /** Notes a request that leaves right after. If it may not by then, or the caller has gone, the note is undone. */
-  announce: (change: Partial<NativeOrderJournal>, mayLeave: () => void) => Promise<void>;
   /** Asks the server for the original, and notes the ids that it shows. */
   restore: () => Promise<NativeCommerceResult>;
 }
 
-/** Writes the journal of an order that is asked for right after. If it may not be by then, none is left behind. */
-type CreateJournal = (journal: NativeOrderJournal, mayLeave: () => void) => Promise<HeldOrder>;
+type CreateJournal = (journal: NativeOrderJournal) => Promise<HeldOrder>;
 
 interface StoreContext {
   accountId: string;
@@ -77,20 +73,6 @@ export function createNativeOrderStore({ accountId, token, storage, recovery, ch
       journal = next;
     }
 
-    async function announceStep(change: Partial<NativeOrderJournal>, mayLeave: () => void): Promise<void> {
-      const before = journal;
-      // The phone may end an app that has left, before the note could be undone.
-      mayLeave();
-      try {
-        await write(change);
-        mayLeave();
-      } catch (failure) {
-        journal = before;
-        await storage.write(key, JSON.stringify(before)).catch(() => {});
-        throw failure;
-      }
-    }
-
     async function restore(): Promise<NativeCommerceResult> {
       check();
       const original = await recovery.lookup(originalOrderBinding(journal));
@@ -114,7 +96,6 @@ export function createNativeOrderStore({ accountId, token, storage, recovery, ch
         return journal;
       },
       write,
-      announce: announceStep,
       restore,
     };
   }
@@ -131,13 +112,10 @@ export function createNativeOrderStore({ accountId, token, storage, recovery, ch
       const busy = () => new NativeCommerceError('正在核对原订单，请勿重复操作');
       return exclusive({ storage, space: 'app order', key: primaryKey }, busy, async () => {
         const { key, journal } = await find(primaryKey, product);
-        return operation(journal && hold(key, journal), (fresh, mayLeave) =>
-          announce(storage, key, async () => {
-            await recordAt(key).write(JSON.stringify(fresh));
-            mayLeave();
-            return hold(key, fresh);
-          }),
-        );
+        return operation(journal && hold(key, journal), async (fresh) => {
+          await recordAt(key).write(JSON.stringify(fresh));
+          return hold(key, fresh);
+        });
       });
     },
   };

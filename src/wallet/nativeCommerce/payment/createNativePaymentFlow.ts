@@ -65,8 +65,6 @@ export function createNativePaymentFlow(ports: NativePaymentPorts) {
 
   const note = (held: HeldOrder, change: Partial<NativeCheckoutState>) =>
     held.write({ checkout: { ...checkoutOf(held), ...change } });
-  const announce = (held: HeldOrder, change: Partial<NativeCheckoutState>) =>
-    held.announce({ checkout: { ...checkoutOf(held), ...change } }, checkPaying);
 
   async function permitWechat({ journal: { quote } }: HeldOrder) {
     checkPaying();
@@ -88,7 +86,7 @@ export function createNativePaymentFlow(ports: NativePaymentPorts) {
     if (held.journal.paymentOrderId) return true;
     const { paymentCreateStarted, paymentKey } = checkoutOf(held);
     if (paymentCreateStarted) return false;
-    await announce(held, { paymentCreateStarted: true });
+    await note(held, { paymentCreateStarted: true });
     const { id, collection } = await requests.createPayment(held.journal, paymentKey);
     await held.write({ paymentOrderId: id, checkout: { ...checkoutOf(held), collection } });
     return true;
@@ -99,7 +97,7 @@ export function createNativePaymentFlow(ports: NativePaymentPorts) {
     const active = await requests.activeAttempt(held.journal);
     const { attemptCreateStarted, attemptKey } = checkoutOf(held);
     if (active || attemptCreateStarted) return active;
-    await announce(held, { attemptCreateStarted: true });
+    await note(held, { attemptCreateStarted: true });
     return requests.createAttempt(held.journal, attemptKey);
   }
 
