@@ -1,9 +1,9 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { answer, fill, isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
 import type { RefreshHandle } from '../../../merchant/refunds/course/CourseDiamondRefundReviewPanel';
-import { DECIDE, REVIEW } from '../../../merchant/testing/ownerRefunds';
+import { DECIDE, REVIEW, waitingRefunds } from '../../../merchant/testing/ownerRefunds';
 import { openDialog } from '../../../platform/dialogs';
 import { businessActionStorage } from '../../growth/businessActionStorage';
 import { ownerWithRefund } from '../../testing/waitingRefund';
@@ -114,6 +114,42 @@ test.each([false, true])(
     expect([valueOf('批准退款金额'), valueOf(REASON)]).toEqual(['5.00', '']);
   },
 );
+
+test('an untouched amount follows the refund, and nothing typed for it shows at another', async () => {
+  const { show, open, refund, world } = await setUp({ recoveryEnabled: true });
+  await show();
+  await open();
+  await press('同意所填金额');
+  fill(REASON, '情况属实');
+  refund.requestedMinor = 400;
+  await leaveAndReturn();
+  await screen.findByDisplayValue('4.00');
+  expect(valueOf(REASON)).toBe('情况属实');
+  fill('批准退款金额', '3');
+  await press(BACK);
+  await answer('放弃本次输入');
+  const other = Object.assign(waitingRefunds(world)[1]!, { requestedMinor: 200 });
+  await press(`准备审核 ${other.refundNo}`);
+  await screen.findByDisplayValue('2.00');
+  expect(valueOf(REASON)).toBe('');
+});
+
+test('a decision without a key whose outcome is unknown bars one with a key', async () => {
+  const switches = { enabled: true, recoveryEnabled: false };
+  const { show, open, prepare, faults } = await setUp(switches);
+  await show();
+  await prepare();
+  await press(SUBMIT);
+  faults.once(UNKEYED, { lost: 'before' });
+  await answer('确认');
+  await waitFor(() => expect(isEnabled(BACK)).toBe(true));
+  cleanup();
+  switches.recoveryEnabled = true;
+  await show();
+  await open();
+  await shows('旧版原审核结果尚未确认，请保留资料联系支持，不能补发新审核。');
+  expect(['同意所填金额', SUBMIT].some(isEnabled)).toBe(false);
+});
 
 test('a damaged draft keeps the form off and stays as it is', async () => {
   const { show, open, scope, refund } = await setUp();

@@ -52,8 +52,10 @@ export function useRefundDraft({ scope, original, enabled, onDone, edits, setEdi
   async function persist(running: RunningOperation, next: RefundDecisionDraft): Promise<void> {
     ensure(running.isCurrent(), '审核已停止，请核对原记录');
     await store().write(next);
+    // Another refund may be open by now, with edits of its own.
+    if (!running.isCurrent()) return;
     setEdits({});
-    adopt(running, next);
+    setSaved(next);
   }
 
   const load: Operation = async (running) =>
