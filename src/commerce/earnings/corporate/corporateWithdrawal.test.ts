@@ -3,6 +3,8 @@ import { expect, test } from 'vitest';
 import { pdfOf } from '../../../../sandbox/documents/pdf';
 import { createSandbox } from '../../../../sandbox/sandbox';
 import { payeeOf } from '../../../../sandbox/world/payees';
+import { apiRequest } from '../../../core/api';
+import type { ApiRequest } from '../../../core/request/apiClient';
 import { securePaymentStorage } from '../../../core/session/sessionStorage';
 import { type CrashScene, type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { connectSandbox } from '../../../core/testing/sandbox';
@@ -10,6 +12,7 @@ import { watchSessionExpiry } from '../../../core/testing/watchSessionExpiry';
 import { willPickFiles } from '../../../platform/documentPicker.node';
 import { corporateWithdrawalNative } from '../../documents/corporateWithdrawalNative';
 import { openEarnings } from '../openEarnings';
+import { createCorporateWithdrawalClient } from './createCorporateWithdrawalClient';
 import { createCorporateWithdrawalOperation } from './createCorporateWithdrawalOperation';
 
 const { signal } = new AbortController();
@@ -80,7 +83,8 @@ test(
 async function open() {
   const sandbox = connectSandbox();
   const { chen } = sandbox.world.accounts;
-  const client = openEarnings(chen.id, await sandbox.signIn(chen)).client.corporate(() => true);
+  const token = await sandbox.signIn(chen);
+  const client = openEarnings(chen.id, token).client.corporate(() => true);
   const ports = corporateWithdrawalNative();
   const operation = createCorporateWithdrawalOperation(client, ports);
   const pick = async (text?: string) => (willPickFiles(invoice(text)), (await ports.pick())!);
@@ -96,7 +100,7 @@ async function open() {
     else await operation.recover(signal);
     if ((await phase()) !== held) await goOn();
   }
-  return { ...sandbox, client, operation, pick, phase, goOn, payee: payeeOf(sandbox.world, chen.id)! };
+  return { ...sandbox, token, client, operation, pick, phase, goOn, payee: payeeOf(sandbox.world, chen.id)! };
 }
 
 test.each([
@@ -199,6 +203,30 @@ test('a company that leaves before its application is sent can apply again', asy
     createCorporateWithdrawalOperation(client, { ...ports, storage }).start('100', signal),
   ).rejects.toThrow('企业提现会话已结束，请重新进入');
   expect([await phase(), sent(CREATE)]).toEqual([undefined, []]);
+});
+
+test('what a company has just sent arrives though it leaves at once, and the withdrawal goes on', async () => {
+  const { operation, phase, pick, token, client } = await open();
+  const { accountId } = client;
+  async function leaveDuring(act: (own: typeof operation, leaving: AbortSignal) => Promise<unknown>) {
+    const visit = new AbortController();
+    const request: ApiRequest = (path, options, ...rest) => {
+      if (options?.method === 'POST') visit.abort();
+      return apiRequest(path, options, ...rest);
+    };
+    const isCurrent = () => !visit.signal.aborted;
+    const visited = createCorporateWithdrawalClient({ accountId, token, isCurrent, request });
+    const own = createCorporateWithdrawalOperation(visited, corporateWithdrawalNative());
+    await expect(act(own, visit.signal)).rejects.toThrow('企业提现会话已结束，请重新进入');
+  }
+  await leaveDuring((own, leaving) => own.start('888.88', leaving));
+  await operation.recover(signal);
+  const picked = await pick();
+  await leaveDuring((own, leaving) => own.upload(picked, leaving));
+  await operation.resumeUpload(picked, signal);
+  await leaveDuring((own, leaving) => own.submit(NUMBER, '', leaving));
+  await operation.recover(signal);
+  expect(await phase()).toBe('submitted');
 });
 
 test("a company's unknown application doesn't concern another member of this phone", async () => {
