@@ -64,12 +64,12 @@ test('a deletion asks first, and its result stands in the list', async () => {
   expect(sent('POST')).toHaveLength(1);
 });
 
-test('a reason outlasts leaving the app for its own action, and goes once that is done', async () => {
+test('a reason outlasts leaving the app for its own comment and action, and goes once that is done', async () => {
   setOpenPaths('all');
   const { isUnsaved } = await showNewest();
   await press('社群评论');
-  async function openMenu(): Promise<void> {
-    await press((await screen.findAllByText('审阅评论'))[0]!);
+  async function openMenu(place = 0): Promise<void> {
+    await press((await screen.findAllByText('审阅评论'))[place]!);
     await press('更多管理操作');
   }
   await openMenu();
@@ -77,6 +77,11 @@ test('a reason outlasts leaving the app for its own action, and goes once that i
   fill('内容管理操作原因', '与主题无关');
   await leaveAndReturn();
   expect(isUnsaved()).toBe(true);
+  // The next comment that can still be hidden.
+  await openMenu(3);
+  await press('隐藏评论');
+  expect(screen.queryByDisplayValue('与主题无关')).toBeNull();
+  await leaveAndReturn();
   await openMenu();
   await press('删除');
   expect(screen.queryByDisplayValue('与主题无关')).toBeNull();

@@ -32,6 +32,19 @@ test('a refund is sent once with its reason as typed and twenty lines of evidenc
   expect(page.getSnapshot().message).toMatch(/^退款申请 RF\w+ 已提交；/);
 });
 
+test('a refund that ends leaves the order alone that was opened meanwhile', async () => {
+  const { page, faults, world } = await openOrder();
+  page.edit({ reason: '买重了' });
+  const answerNow = faults.hold('POST /orders/{id}/refunds');
+  const submitting = page.submitRefund();
+  const { id } = world.pastOrders.find((order) => order.id !== page.getSnapshot().detail?.id)!;
+  await page.openOrder(id);
+  page.edit({ reason: '来不了' });
+  answerNow();
+  await submitting;
+  expect(page.getSnapshot()).toMatchObject({ detail: { id }, reason: '来不了' });
+});
+
 test('a requested invoice stands first among those held', async () => {
   const { page, sent } = await openOrder();
   page.edit({ purchaserName: ' 林小满 ', taxNo: '91330100', email: ' ' });

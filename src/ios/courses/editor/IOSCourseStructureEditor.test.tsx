@@ -227,6 +227,8 @@ test('an upload goes on in a closed chapter, and can be previewed once it is sav
   const arrive = faults.hold('PUT /{...key}');
   await press('选择音频并上传');
   await waitFor(() => expect(sent('PUT /{...key}')).toHaveLength(1));
+  // What was typed now would be lost, as the course with the file takes the form's place.
+  expect(screen.getByLabelText('课程名称')).toHaveProperty('readOnly', true);
   await press('收起章节');
   arrive();
   await sees(/^处理已完成，请保存课程/);

@@ -91,8 +91,10 @@ test("a batch is for one of the community's own tickets, and only what was previ
 });
 
 test('a lost reply blocks Android too, and is looked up with the switches off', async () => {
-  const { client, fields, faults, owner, sent } = await opened('batch');
+  const { client, fields, faults, owner, sent, world } = await opened('batch');
   await client.preview(fields);
+  const elsewhere = { ...owner, communityId: world.communities.hiking.id };
+  expect(await openGrowthManagement({ operation: 'batch', ...elsewhere }, () => true).read()).toBeNull();
   faults.once(CREATE, { lost: 'after' });
   await expect(client.submit(fields)).rejects.toThrow();
   expect(await client.read()).toMatchObject({ pending: true, fields: { quantity: '7', discount: '12.5' } });

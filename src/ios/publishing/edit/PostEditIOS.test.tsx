@@ -30,6 +30,8 @@ async function editingPaidDraft() {
 test('a paid draft is unchanged until something is typed, outlives a conflict and is published', async () => {
   const { setUnsaved, faults, navigate, post, world } = await editingPaidDraft();
   expect(setUnsaved).not.toHaveBeenCalledWith(true);
+  fill('标题', '改过的标题');
+  expect(setUnsaved).toHaveBeenLastCalledWith(true);
   fill('免费预览', '  ');
   expect(isEnabled('保存并发布')).toBe(false);
   fill('免费预览', ' 先看这一段 ');
