@@ -28,9 +28,14 @@ test('a member finds a course among their orders, and its refund is refused unse
   await openRefundPanel();
   await phone.field('申请退款金额（元）').fill('7.5');
   await phone.field('说明原因，最多2000字').fill('后半部分的视频没有声音。');
+  for (const place of [1, 2, 3]) {
+    await button('添加退款凭证').click();
+    await phone.field(`凭证${place}类型`).fill('截图');
+    await phone.field(`凭证${place} HTTPS地址`).fill('https://example.com/a.png');
+  }
   await button('提交退款申请').click();
   await button('确认提交').click();
-  await text('提交结果未知，原键和原正文已保留；请查询原键，不会再次提交').waitFor();
+  await phone.waitUntilInSight('提交结果未知，原键和原正文已保留；请查询原键，不会再次提交');
 
   // The request itself never leaves this build, so the reply that can be lost is that of its lookup.
   await phone.restart();

@@ -1,6 +1,7 @@
 import { BYTE_ORDER_MARK } from '../../core/csv';
 import { isUuidText, uuid } from '../../core/ids';
 import { lengthOf } from '../../core/textPieces';
+import { encodeInPieces } from '../../platform/encodeInPieces';
 import type { Files, SaveDialog, ShareSheet } from '../../platform/ports';
 
 export type ExportErrorCode =
@@ -56,11 +57,11 @@ export function createCsvExportModule(phone: {
   }
 
   /** The share sheet takes only a file of the app's own. */
-  async function shareCopy(fileName: string, text: string): Promise<void> {
+  async function shareCopy(fileName: string, pieces: string[]): Promise<void> {
     const cache = files.cacheDirectory();
     if (!cache) throw new Error('The phone has no cache directory.');
     try {
-      await files.writeText(cache + fileName, text);
+      await files.writeBytes(cache + fileName, await encodeInPieces(pieces));
       await shareSheet.share({ fileUri: cache + fileName, mimeType: MIME_TYPE });
     } finally {
       await removeCopies().catch(() => {});
@@ -94,7 +95,7 @@ export function createCsvExportModule(phone: {
       inSheet(async () => {
         const saved = scopes.get(scopeId)?.saved;
         if (saved?.handle !== handle) throw failure('EXPORT_SCOPE_CHANGED');
-        await shareCopy(saved.fileName, saved.pieces.join('')).catch(failWith('EXPORT_SHARE_FAILED'));
+        await shareCopy(saved.fileName, saved.pieces).catch(failWith('EXPORT_SHARE_FAILED'));
       }),
 
     cancel: (scopeId: string): void => void scopes.delete(scopeId),

@@ -4,7 +4,7 @@ import type { RunningOperation } from '../../core/currentness/createOperations';
 import { type OperationOptions, useOperation } from '../../core/currentness/useOperation';
 import { useLatest } from '../../navigation/useLatest';
 import type { MerchantSession } from '../merchantPorts';
-import { useReported } from '../useReported';
+import { useReported } from '../../navigation/useReported';
 import { type InvoicingOverrides, type InvoicingPorts, invoicingPorts } from './invoicingPorts';
 
 export interface InvoicingPanelProps extends MerchantSession {

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 
 import { androidDateTime } from '../../../core/dateTime';
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
-import { useReported } from '../../../merchant/useReported';
+import { useReported } from '../../../navigation/useReported';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
 import { Card, Field, Notice, Outcome, SectionTitle } from '../../../ui/widgets';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { SightMark } from '../../../ui/SightMark';
 import { Notice, Row, SpacedButton, TextLine } from '../../../ui/widgets';
 import type { MerchantSession } from '../../merchantPorts';
-import { useReported } from '../../useReported';
+import { useReported } from '../../../navigation/useReported';
 import { AndroidInvoiceBindingApplication } from '../binding/AndroidInvoiceBindingApplication';
 import { AndroidInvoiceBindingStatus } from '../binding/AndroidInvoiceBindingStatus';
 import { AndroidInvoiceCapabilityPanel } from '../capability/AndroidInvoiceCapabilityPanel';

@@ -6,7 +6,7 @@ import { isConfirmed } from '../../../core/isConfirmed';
 import { refusalOr } from '../../../core/messages/refusalOr';
 import { AndroidEditorButton, AndroidSectionHeading } from '../../../ui/pageChrome';
 import { Notice, Outcome, TextLine } from '../../../ui/widgets';
-import { useReported } from '../../useReported';
+import { useReported } from '../../../navigation/useReported';
 import { invoiceWritesEnabled } from '../invoicingPorts';
 import { SessionBound } from '../SessionBound';
 import { type InvoicingPanelProps, useInvoicingPanel } from '../useInvoicingPanel';

@@ -15,7 +15,7 @@ import {
   uploadMerchantInvoice,
 } from '../../files/merchantInvoiceFile';
 import type { MerchantInvoiceRow, MerchantNormalInvoice } from '../../records/merchantInvoice';
-import { useReported } from '../../useReported';
+import { useReported } from '../../../navigation/useReported';
 import type { MerchantOperationsClient } from '../createMerchantOperationsClient';
 import type { ManualStageResult } from './createManualStages';
 import { isStanding, lastEntry, type ManualInvoiceJournal } from './manualInvoiceJournal';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-import { useLatest } from '../navigation/useLatest';
+import { useLatest } from './useLatest';
 
 /**
  * Tells a panel's host that it's busy or has unsaved input: when it opens, at each change, and "no" when it goes,
