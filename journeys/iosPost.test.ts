@@ -50,7 +50,7 @@ test('a member opens a post, likes it, comments, reports it and blocks its autho
   await phone.scrollTo(text('下次带一张凳子来。'));
   await field('说明举报原因和证据').fill('文中有广告');
   await button('提交举报').click();
-  await text('举报已提交，平台会及时处理').waitFor();
+  await phone.waitUntilInSight('举报已提交，平台会及时处理');
   expect(reportsOfPost().at(-1)).toMatchObject({ reason: 'other', detail: '文中有广告' });
 
   await button('屏蔽该作者').click();

@@ -6,7 +6,7 @@ import { useViewState } from '../../../core/useController';
 import { canPublishIn, joinedCommunityIds } from '../../../social/plaza/plazaAccess';
 import { EMPTY_FEED_TEXT, type PlazaFilter } from '../../../social/plaza/plazaFilters';
 import type { PlazaScreenProps } from '../../../social/plaza/PlazaScreen';
-import { Empty, Header, Outcome, Screen } from '../../../ui/widgets';
+import { Empty, Header, Notice, Screen } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
 import { createLegacyFeed } from './createLegacyFeed';
 import { PlazaCard } from './PlazaCard';
@@ -40,17 +40,13 @@ export function LegacyPlazaScreen({ token, access, navigate }: PlazaScreenProps)
           onFilter={setFilter}
         />
       }
-      keptAbove={
-        <>
-          <Header eyebrow="PLAZA" title="广场" />
-          <View style={{ marginBottom: 8 }}>
-            <Text style={text.headline}>发现社群正在创造价值！</Text>
-            <Text style={text.footnote}>所有公开内容均需审核</Text>
-          </View>
-          {message !== '' && <Outcome danger>{message}</Outcome>}
-        </>
-      }
     >
+      <Header eyebrow="PLAZA" title="广场" />
+      <View style={{ marginBottom: 8 }}>
+        <Text style={text.headline}>发现社群正在创造价值！</Text>
+        <Text style={text.footnote}>所有公开内容均需审核</Text>
+      </View>
+      {message !== '' && <Notice danger>{message}</Notice>}
       {refreshes === 0 && items.length === 0 && <Empty>{EMPTY_FEED_TEXT}</Empty>}
       {items.map((item) => (
         <PlazaCard
