@@ -129,21 +129,18 @@ export function createWithdrawalApplication(
       requestedAt: new Date().toISOString(),
     };
     const draft = { ...earlier, pending };
-    const announced = (send: () => Promise<unknown>) =>
-      sendAnnounced({
-        write: () => persist(draft, running),
-        send,
-        async takeBack() {
-          // Another page of this account may have written its own request first.
-          const stored = await store.read();
-          if (stored?.pending?.idempotencyKey === pending.idempotencyKey)
-            await persist(earlier, running, true);
-        },
-        check: () => ensure(isCurrent(), '本次提交已停止，请核对原请求'),
-      });
-    // A request that had been sent before may have arrived then, whatever the server says now.
-    const leave = earlier.pending ? undefined : announced;
-    const application = await submitWithdrawal(scope, kind, pending, signal, writesEnabled, isCurrent, leave);
+    const application = await sendAnnounced({
+      write: () => persist(draft, running),
+      send: () => submitWithdrawal(scope, kind, pending, signal, writesEnabled, isCurrent),
+      async takeBack() {
+        // A request that had been sent before may have arrived then, whatever the server says now.
+        if (earlier.pending) return;
+        // Another page of this account may have written its own request first.
+        const stored = await store.read();
+        if (stored?.pending?.idempotencyKey === pending.idempotencyKey) await persist(earlier, running, true);
+      },
+      check: () => ensure(isCurrent(), '本次提交已停止，请核对原请求'),
+    });
     await persist({ ...draft, pending: { ...pending, withdrawalId: application.id } }, running);
     if (isCurrent()) change({ application, prepared: null });
     return '已取得原申请记录，当前状态以本页查询为准，不代表资金已到账';

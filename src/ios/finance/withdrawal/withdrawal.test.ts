@@ -138,7 +138,7 @@ test('a request that never left binds no amount, and takes away no other page’
   // The last look at the access, right before the request.
   for (let read = accessReads() - before; read > 0; read--)
     faults.once('GET /account/access-context', { late: 0 });
-  faults.once('GET /account/access-context', { lost: 'before' });
+  faults.once('GET /account/access-context', { refuse: 403 });
   await page.confirm();
   expect(await store.read()).toMatchObject({ amount: '150', pending: null });
 

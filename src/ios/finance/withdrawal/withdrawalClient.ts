@@ -111,10 +111,7 @@ export async function queryWithdrawal(
   return readFinancial(scope, 'account', path, signal, parse, isCurrent);
 }
 
-/**
- * A request without an id may be sent again: the server answers its key with the first application. `leave` sends it
- * once nothing else stands in its way.
- */
+/** A request without an id may be sent again: the server answers its key with the first application. */
 export async function submitWithdrawal(
   scope: FinancialSession,
   kind: WithdrawalKind,
@@ -122,7 +119,6 @@ export async function submitWithdrawal(
   signal: AbortSignal,
   writesEnabled: boolean,
   isCurrent?: () => boolean,
-  leave = (send: () => Promise<unknown>) => send(),
 ): Promise<Withdrawal> {
   if (!writesEnabled) throw new Error('本版尚未开放提交，可先保留草稿并核对申请条件');
   if (pending.withdrawalId) return queryWithdrawal(scope, kind, pending, signal, isCurrent);
@@ -134,6 +130,6 @@ export async function submitWithdrawal(
   if (signal.aborted) throw new Error('本次提交已停止，请核对原请求');
   const body = JSON.stringify({ amountMinor, idempotencyKey });
   const options = { method: 'POST', body, signal, retryCount: 0 };
-  const reply = await leave(() => financialRequest(scope, withdrawalPrefix(kind), options, isCurrent));
+  const reply = await financialRequest(scope, withdrawalPrefix(kind), options, isCurrent);
   return checkedWithdrawal(reply, kind, scope, pending);
 }
