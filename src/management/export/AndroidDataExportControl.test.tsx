@@ -12,6 +12,7 @@ import { installNativeModule } from '../../platform/nativeModules.web';
 import { savedFiles, willSave } from '../../platform/saveDialog.node';
 import { sharedContents, willShare } from '../../platform/shareSheet.node';
 import { AndroidDataExportControl } from './AndroidDataExportControl';
+import { androidDataExportPorts } from './androidDataExportPorts';
 import type { DataExportKind } from './exportTarget';
 import { EXPORT_TITLES } from './exportTexts';
 
@@ -153,6 +154,19 @@ test('a control that goes while the dialog is open saves nothing', async () => {
   await vi.waitFor(() => expect(meanwhile).toHaveBeenCalled());
   await new Promise(setImmediate);
   expect(savedFiles).toEqual([]);
+});
+
+test.each([
+  ['page', (scope: string) => androidDataExportPorts.cancel(scope)],
+  ['app', () => setAppState('background')],
+])('who leaves the %s while the file is got ready shares nothing', async (_, leave) => {
+  const scope = crypto.randomUUID();
+  willSave('save');
+  const saved = await androidDataExportPorts.save(scope, 'ztv-members.csv', ['\uFEFF"昵称"']);
+  const sharing = androidDataExportPorts.share(scope, 'handle' in saved ? saved.handle : '');
+  leave(scope);
+  await expect(sharing).rejects.toThrow('无法打开系统分享，请从所选保存位置查看文件');
+  expect(sharedContents).toEqual([]);
 });
 
 test('a 401 ends the session and the sharing of what was saved', async () => {

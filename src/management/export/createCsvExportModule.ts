@@ -2,6 +2,7 @@ import { BYTE_ORDER_MARK } from '../../core/csv';
 import { isUuidText, uuid } from '../../core/ids';
 import { lengthOf } from '../../core/textPieces';
 import { encodeInPieces } from '../../platform/encodeInPieces';
+import { isInForeground } from '../../platform/foreground';
 import type { Files, SaveDialog, ShareSheet } from '../../platform/ports';
 
 export type ExportErrorCode =
@@ -57,11 +58,11 @@ export function createCsvExportModule(phone: {
   }
 
   /** The share sheet takes only a file of the app's own. */
-  async function shareCopy(fileName: string, pieces: string[]): Promise<void> {
+  async function shareCopy(fileName: string, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
     const cache = files.cacheDirectory();
     if (!cache) throw new Error('The phone has no cache directory.');
     try {
-      await files.writeBytes(cache + fileName, await encodeInPieces(pieces));
+      await files.writeBytes(cache + fileName, bytes);
       await shareSheet.share({ fileUri: cache + fileName, mimeType: MIME_TYPE });
     } finally {
       await removeCopies().catch(() => {});
@@ -95,7 +96,10 @@ export function createCsvExportModule(phone: {
       inSheet(async () => {
         const saved = scopes.get(scopeId)?.saved;
         if (saved?.handle !== handle) throw failure('EXPORT_SCOPE_CHANGED');
-        await shareCopy(saved.fileName, saved.pieces).catch(failWith('EXPORT_SHARE_FAILED'));
+        const bytes = await encodeInPieces(saved.pieces);
+        // A long file takes a while, and the member may have left the page or the app.
+        if (scopes.get(scopeId)?.saved !== saved || !isInForeground()) throw failure('EXPORT_SHARE_FAILED');
+        await shareCopy(saved.fileName, bytes).catch(failWith('EXPORT_SHARE_FAILED'));
       }),
 
     cancel: (scopeId: string): void => void scopes.delete(scopeId),
