@@ -40,7 +40,7 @@ export function RedemptionForm({ state, editor, communityId }: RedemptionFormPro
         <Button title="重新加载处理记录" variant="light" onPress={editor.reloadRecord} />
       )}
       {record && (
-        <View ref={outcome} collapsable={false}>
+        <View ref={outcome} collapsable={false} style={styles.lines}>
           <Text aria-live="polite" style={styles.name}>
             {statusLine(record)}
           </Text>
