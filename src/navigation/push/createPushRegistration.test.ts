@@ -119,4 +119,7 @@ test('whoever signs in after an expired session gets another token, and after a 
   expect([(await registerAs('u2')).registered, pushPhone.invalidated]).toEqual([true, 1]);
   await registration.unregisterPushDeviceForAccount('t', 'u2');
   expect([(await registerAs('u1')).registered, pushPhone.invalidated]).toEqual([true, 1]);
+  // The phone has lost the key of its storage, and with it whose token this is.
+  for (const key of stored.keys()) stored.set(key, null);
+  expect([(await registerAs('u1')).registered, pushPhone.invalidated]).toEqual([true, 2]);
 });

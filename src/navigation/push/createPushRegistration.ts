@@ -127,8 +127,9 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     if (!permitted) return refused('通知权限未授权，可在系统设置中重新开启');
     const projectId = push.projectId().trim();
     if (!projectId) return refused(PUSH_PROJECT_MISSING);
-    const holder = await store.read(HOLDER);
-    if (holder && holder !== accountId) await markOutdated();
+    // A note that can't be read any more may name anybody.
+    const holder = await store.read(HOLDER).catch(ignore);
+    if (holder !== null && holder !== accountId) await markOutdated();
     await invalidateOutdatedToken();
     check();
     await store.write(HOLDER, accountId, 'whenUnlockedThisDeviceOnly');
