@@ -75,6 +75,7 @@ test('a request is sent once, proved and then issued; a second one finds it', as
 
 test.each([
   ['a refusal', { refuse: 409 }, false],
+  ['too many requests', { refuse: 429 }, true],
   ['a failure of the server', { refuse: 500 }, true],
   ['a lost reply', { lost: 'after' }, true],
   ['a receipt for another title', { change: 'purchaserName', to: '别人' }, true],
@@ -87,7 +88,7 @@ test.each([
 });
 
 test.each(['the request is sent', 'it is refused'])(
-  'who leaves before %s can ask for the invoice again',
+  'a request whose page was left before %s stays pending',
   async (moment) => {
     const { sandbox, openClient } = await start();
     const client = openClient((path, options, token) => {
@@ -100,7 +101,7 @@ test.each(['the request is sent', 'it is refused'])(
     }
     sandbox.faults.once(WRITE, { refuse: 409 });
     await expect(client.submit(DRAFT)).rejects.toThrow('账号或订单已变化，请重新进入');
-    expect(await openClient().load()).toMatchObject({ draft: DRAFT, pending: false });
+    expect(await openClient().load()).toMatchObject({ draft: DRAFT, pending: true });
   },
 );
 

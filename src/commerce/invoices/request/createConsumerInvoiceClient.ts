@@ -1,5 +1,4 @@
 import { nativeEntityId } from '../../../core/ids';
-import { sendAnnounced } from '../../../core/journal/announce';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { isOneOf } from '../../../core/json';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
@@ -21,6 +20,9 @@ import { consumerInvoiceJournal } from './consumerInvoiceJournal';
 
 export const androidConsumerInvoiceSubmitEnabled = androidBusinessEntryReleaseConfig.consumerInvoice;
 export const androidConsumerInvoiceExactReadEnabled = true;
+
+/** With these the server says that it made no invoice. */
+const REFUSALS = [400, 403, 409, 422];
 
 export interface ConsumerInvoiceOptions extends ClientContext {
   accountId: string;
@@ -64,7 +66,6 @@ export function createConsumerInvoiceClient(options: ConsumerInvoiceOptions) {
     if (isDisposed || !token || !isCurrent()) throw new NonpaymentInputError('账号或订单已变化，请重新进入');
   }
   const journal = consumerInvoiceJournal(options.storage, key, check);
-  const lasting = consumerInvoiceJournal(options.storage, key, () => {});
   const send = scopedRequest({ ...options, check, failureFirst: true }, ONCE_AND_FRESH);
 
   async function readInvoice(): Promise<ConsumerInvoice | null> {
@@ -125,11 +126,11 @@ export function createConsumerInvoiceClient(options: ConsumerInvoiceOptions) {
     if (before.invoice) return before;
     if (!before.eligible) throw new NonpaymentInputError('当前订单不满足开票条件，请核对原订单');
 
-    const reply = await sendAnnounced({
-      write: () => journal.write({ draft, pending: true }),
-      send: () => send(path, { method: 'POST', body }),
-      takeBack: () => lasting.write({ draft, pending: false }),
-      check,
+    await journal.write({ draft, pending: true });
+    const reply = await send(path, { method: 'POST', body }).catch(async (failure: unknown) => {
+      if (isOneOf(REFUSALS, fieldsOf(failure).status) && isCurrent())
+        await journal.write({ draft, pending: false });
+      throw failure;
     });
     const receipt = readConsumerInvoice(reply, owner);
     if (!matchesDraft(receipt, draft)) throw new NonpaymentInputError('开票抬头尚未确认，请核对原申请');
