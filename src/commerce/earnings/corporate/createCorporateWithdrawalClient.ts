@@ -30,12 +30,13 @@ export function createCorporateWithdrawalClient(options: NonpaymentScope & { now
   let isUnconfirmed = false;
   let preflights = 0;
 
-  /** It isn't cut short when the panel closes: by then it was written down, and only its answer can free the company. */
-  async function write(path: string, signal: AbortSignal, body: object): Promise<unknown> {
+  function writable(signal: AbortSignal): void {
     current(signal);
     if (isUnconfirmed) throw new UserInputError('企业提现资格尚未确认，请重新核验后继续原操作');
-    return send(path, undefined, body);
   }
+
+  /** It isn't cut short when the panel closes: by then it was written down, and only its answer can free the company. */
+  const post = (path: string, body: object) => send(path, undefined, body);
 
   const summary = async (id: string, signal: AbortSignal) =>
     corporateReadSummary(await send(corporatePathOf(id), signal), id);
@@ -67,8 +68,9 @@ export function createCorporateWithdrawalClient(options: NonpaymentScope & { now
     },
 
     async create(amountMinor: number, key: string, signal: AbortSignal) {
+      writable(signal);
       const body = { amountMinor: corporateAmount(amountMinor), idempotencyKey: corporateKey(key) };
-      return corporateSummary(await write(CORPORATE_PATH, signal, body));
+      return corporateSummary(await post(CORPORATE_PATH, body));
     },
 
     /** Null when the server knows nothing of the key. */
@@ -84,9 +86,10 @@ export function createCorporateWithdrawalClient(options: NonpaymentScope & { now
     },
 
     async upload(withdrawalId: string, byteSize: number, documentId: string, signal: AbortSignal) {
+      writable(signal);
       invoiceSize.require(byteSize, saying('请选择20MB以内的PDF发票'));
       const path = `${corporatePathOf(withdrawalId)}/invoice/upload`;
-      const reply = await write(path, signal, { byteSize, uploadAttemptId: corporateAttempt(documentId) });
+      const reply = await post(path, { byteSize, uploadAttemptId: corporateAttempt(documentId) });
       const lease = corporateLease(reply, token, now());
       if (lease.documentId !== documentId) throw new UserInputError('原上传文档标识不一致，已停止传输');
       return lease;
@@ -100,8 +103,9 @@ export function createCorporateWithdrawalClient(options: NonpaymentScope & { now
 
     /** The server signs again only for a file that it has looked for and not found. */
     async reauthorize(withdrawalId: string, documentId: string, signal: AbortSignal) {
+      writable(signal);
       const path = `${corporatePathOf(withdrawalId)}/invoice/upload/${corporateAttempt(documentId)}/reauthorize`;
-      const lease = corporateLease(await write(path, signal, {}), token, now());
+      const lease = corporateLease(await post(path, {}), token, now());
       if (lease.expiresAt > now() + LONGEST_RENEWAL_MS) {
         throw new UserInputError('原文档重签有效期不安全，已停止传输');
       }
@@ -110,8 +114,9 @@ export function createCorporateWithdrawalClient(options: NonpaymentScope & { now
     },
 
     async submit(withdrawalId: string, documentId: string, invoice: CorporateInvoice, signal: AbortSignal) {
+      writable(signal);
       const path = `${corporatePathOf(withdrawalId)}/invoice`;
-      const reply = await write(path, signal, { documentId: corporateId(documentId), invoice });
+      const reply = await post(path, { documentId: corporateId(documentId), invoice });
       return corporateSummary(reply, withdrawalId);
     },
 
