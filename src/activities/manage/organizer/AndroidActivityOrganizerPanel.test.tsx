@@ -20,12 +20,18 @@ test('with writes switched off the impact can be seen but not confirmed', async 
 
 test('an organiser who changes only the place keeps the time that another one has set meanwhile', async () => {
   const { activity, sent, scope } = managedScene('旧书交换日');
+  activity.endsAt = activity.endsAt.replace(/:\d\d\.\d+Z$/, ':00+00:00');
   const { wrapper, asksOn } = watchUnsavedEdits();
   render(<AndroidActivityOrganizerPanel {...scope} contextVersion="1" />, { wrapper });
   await press('延期或取消活动');
   await screen.findByLabelText('活动变更说明');
   fill('活动变更说明', '换一间教室');
   fill('新活动地点', '三楼');
+  // Who confirms a time as it is has changed nothing.
+  await press(screen.getAllByText(/（本地时间）$/)[1]!);
+  await press('确认时间');
+  await press('核对操作影响');
+  await screen.findByText(/^通知涉及/);
   activity.endsAt = hoursAfter(Date.parse(activity.endsAt), 1);
   await press('核对操作影响');
   await screen.findByText('活动、费用或报名已变化，请重新核对影响并确认');

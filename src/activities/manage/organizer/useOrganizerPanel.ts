@@ -30,12 +30,20 @@ const CLOSED: PanelState = {
   sentReason: '',
 };
 
+/** As the form writes a time. The server may name another zone. */
+const inUtc = (time: string) => time && new Date(time).toISOString();
+
 /** The form without the organiser's edits. */
-const formOf = ({ outcome, sentReason }: PanelState): OrganizerDraft => ({
-  ...EMPTY_DRAFT,
-  ...outcome?.snapshot.activity,
-  reason: sentReason,
-});
+function formOf({ outcome, sentReason }: PanelState): OrganizerDraft {
+  const { startsAt, endsAt, registrationEndsAt, location } = outcome?.snapshot.activity ?? EMPTY_DRAFT;
+  return {
+    startsAt: inUtc(startsAt),
+    endsAt: inUtc(endsAt),
+    registrationEndsAt: inUtc(registrationEndsAt),
+    location,
+    reason: sentReason,
+  };
+}
 const filledForm = (state: PanelState) => ({ ...formOf(state), ...state.edits });
 
 const DONE = {
