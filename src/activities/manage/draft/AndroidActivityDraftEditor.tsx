@@ -51,7 +51,7 @@ function Editor(props: AndroidActivityDraftEditorProps) {
         <SectionTitle>编辑活动草稿</SectionTitle>
         {!editor.canWrite && <Notice>保存与发布暂未开放，可先核对资料和编辑预览；不会修改线上活动。</Notice>}
         {editor.message !== '' && <Outcome danger>{editor.message}</Outcome>}
-        {view && !busy && <Outcome>{STATE_SENTENCES[view.state]}</Outcome>}
+        {view && <Outcome inPlace={busy}>{STATE_SENTENCES[view.state]}</Outcome>}
         {view && !view.snapshot.canSave && (
           <Notice>
             {hasHistory ? '已有报名历史，不能修改活动内容或票种。' : '当前活动状态不允许编辑。'}

@@ -43,7 +43,7 @@ async function edit(title = DRAFT) {
 }
 
 test('an edit is checked before the question, and published only once it is saved', async () => {
-  const { activity } = await edit();
+  const { activity, faults } = await edit();
   await press('上移票种2');
   fill('票种1名额', '0');
   await press('保存活动草稿');
@@ -56,8 +56,11 @@ test('an edit is checked before the question, and published only once it is save
   await press('多选');
   fill('字段1选项（逗号或换行分隔）', 'A，B,C\nD,');
   expect(isEnabled('发布已核对草稿')).toBe(false);
+  const reply = faults.hold(SAVE);
   await press('保存活动草稿');
   await answer('确认');
+  screen.getByText(READY);
+  reply();
   await screen.findByText('草稿已保存并核对，尚未发布。');
   expect(activity.tickets).toMatchObject([{ name: '朗读者', capacity: 8 }, { name: '听众' }]);
   expect(activity.registrationFields).toMatchObject([{ type: 'checkbox', options: ['A', 'B', 'C', 'D'] }]);
