@@ -67,6 +67,11 @@ test('pages are merged, and the last one ends the questions', async () => {
   feed.refresh();
   await asked[2]!.answer(page(range(40, 59), 26));
   expect(titles()).toHaveLength(20);
+
+  feed.loadMore();
+  feed.dropPostsOf('u');
+  await asked[3]!.answer(page([entry(60, { publisher: { userId: 'v', nickname: '' } })], 21, 2));
+  expect(titles()).toEqual(['第 60 篇']);
 });
 
 test('a filter shown before comes back without a question, another one stops what runs', async () => {

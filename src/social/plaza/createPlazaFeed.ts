@@ -58,7 +58,7 @@ export function createPlazaFeed(request: ApiRequest) {
 
   async function load(page: number): Promise<void> {
     const signal = reading.begin();
-    const { filter, pages, owner } = getSnapshot();
+    const { filter, owner } = getSnapshot();
     const refreshing = page === 1;
     change({ refreshing, loadingMore: !refreshing, message: '' });
 
@@ -70,6 +70,8 @@ export function createPlazaFeed(request: ApiRequest) {
         owner,
       );
       const { entries, total } = readPage(reply, page);
+      // The member may have blocked an author meanwhile.
+      const { pages } = getSnapshot();
       const fresh = entries.map(readPlazaItem).filter((item) => item !== null);
       const before = refreshing ? emptyPage : pages[filter];
       const items = mergePageById(before.items, fresh, ({ submissionId }) => submissionId);
