@@ -65,9 +65,6 @@ export function createActivityPage({ accountId, token, activityId }: ActivityVis
       if (androidFreeActivityOriginalRecoveryEnabled()) await lookUpOriginal(activity);
     }
 
-    /** After a write. Its own outcome is what the member has to hear, also when the page can't be read again. */
-    const reread = () => load().catch(() => undefined);
-
     async function lookUpOriginal(activity: ActivityPageRecord): Promise<void> {
       // The lookup refuses beside this journal, which would keep the member from paying for the seat.
       const paidJournal = await securePaymentStorage.read(paidActivityJournalKey(accountId, activityId));
@@ -93,22 +90,23 @@ export function createActivityPage({ accountId, token, activityId }: ActivityVis
         try {
           result = await registering(activity).register(activityId, ticketId, name, phone, answers);
         } catch (failure) {
-          await reread();
+          await load().catch(() => undefined);
           throw failure;
         }
-        await reread();
+        await load();
         return registeredMessage(result);
       },
 
       async retryOriginal(activity: ActivityPageRecord): Promise<string> {
         await registering(activity).retryOriginalRegistration(activityId);
-        await reread();
+        await load();
         return '原报名已核对，请查看报名状态';
       },
 
       async cancel(registrationId: string): Promise<string> {
         await reading.cancel(registrationId, activityId);
-        await reread();
+        // A registration that was made on another phone has no original here, which the reading refuses.
+        await load().catch(() => undefined);
         return '免费报名已取消';
       },
     };
