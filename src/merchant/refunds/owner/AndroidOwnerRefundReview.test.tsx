@@ -60,6 +60,10 @@ test('a share is checked, confirmed and shown as a receipt', async () => {
   await shows('当前状态：退款处理中');
   await waitFor(() => expect(isEnabled('下一页待审')).toBe(true));
   expect(isEnabled('确认拒绝退款')).toBe(false);
+
+  await leaveAndReturn();
+  await waitFor(() => expect(isEnabled('下一页待审')).toBe(true));
+  expect(screen.queryByText(/原退款单号/)).toBeNull();
 });
 
 test('this build refuses a decision unsent, and then takes no other', async () => {

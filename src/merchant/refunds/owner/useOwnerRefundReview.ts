@@ -33,8 +33,8 @@ interface Shown {
 const NOTHING: Shown = { queue: null, pending: null, review: null, receipt: null, openId: '' };
 
 /**
- * What the reviewer sees and can do. What was read goes when the app leaves; what was typed stays, and the open refund
- * is opened again on return. Both go with the right.
+ * What the reviewer sees and can do. What was read goes when the app leaves; what was typed stays, and with it the open
+ * refund is opened again on return. Both go with the right.
  */
 export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefundPorts) {
   const [page, setPage] = useState(1);
@@ -97,7 +97,7 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
     act(async ({ signal }) => {
       const pending = await client().pending();
       show({ pending, queue: await client().queue(page, signal) });
-      if (shown.openId && !shown.review) await read(shown.openId, signal);
+      if (hasText && shown.openId && !shown.review) await read(shown.openId, signal);
     });
   const latestLoad = useLatest(load);
   useEffect(() => {
