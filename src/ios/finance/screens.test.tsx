@@ -14,6 +14,16 @@ drawLowRows();
 
 const LIST = 'GET /invoices/me';
 
+const untilRead = () =>
+  waitFor(() => expect(document.querySelector('[aria-label=内容加载中][aria-hidden=true]')).not.toBeNull());
+
+/** A page that still reads can't be pulled. */
+async function refresh(): Promise<void> {
+  await untilRead();
+  await pullDown();
+  await untilRead();
+}
+
 async function signedIn() {
   const sandbox = connectSandbox();
   return { ...sandbox, scope: { accountId: sandbox.world.accounts.lin.id, token: await sandbox.signIn() } };
@@ -110,18 +120,20 @@ test.each([
   render(<IOSAccountServiceScreen screen={kind} {...scope} navigate={vi.fn()} />);
   await screen.findByText('第 1 笔');
   faults.once(route, list('第 2 笔', '第 1 笔'));
-  await pullDown();
-  await screen.findByText('第 2 笔');
+  await refresh();
   const shown = screen.getAllByText(/^第 . 笔$/).map(({ textContent }) => textContent);
   expect(shown).toEqual(['第 2 笔', '第 1 笔']);
 });
 
-test('an owner’s decision ends at the guard', async () => {
+test('an owner’s queue outlasts a refresh that fails, and a decision ends at the guard', async () => {
   const { scope, sent, faults } = await signedIn();
-  faults.once('GET /refunds/owner-queue', { answer: '[{"id":"r","requestedMinor":100}]' });
+  const QUEUE = 'GET /refunds/owner-queue';
+  faults.once(QUEUE, { answer: '[{"id":"r","requestedMinor":100}]' });
   render(<IOSAccountServiceScreen screen="refunds" {...scope} navigate={vi.fn()} />);
   await screen.findByText('全额同意');
   type('审核理由（必填）', '同意退回');
+  faults.once(QUEUE, { refuse: 403 });
+  await refresh();
   await press('全额同意');
   await answer('确认提交');
   await screen.findByText('暂时无法确认操作结果，请刷新查看，先不要重复提交');

@@ -18,7 +18,8 @@ export interface RefundsScreenProps {
 function useRefunds(token: string, path: string, onFailure?: () => unknown) {
   return usePagedList<ShownRefund>({
     scopeKey: token,
-    replaceOnRefresh: 'atReply',
+    // The empty page of a failure would replace what was read before it.
+    replaceOnRefresh: !onFailure && 'atReply',
     identify: ({ id }) => id,
     loadPage: async (page, size, signal) =>
       readEntries(
