@@ -6,7 +6,7 @@ import { useScoped } from '../../../core/currentness/useScoped';
 import { useViewState } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { useIOSRouteFocus } from '../../../ui/ios/routeContext';
-import { Button, Notice, Outcome } from '../../../ui/widgets';
+import { Button, Notice } from '../../../ui/widgets';
 import { courseAssetIdentityEnabled } from '../../uploads/courseAssetIdentity';
 import { courseFileGuidance } from '../../uploads/inspectCourseFile';
 import { useTextStyles } from '../../useTextStyles';
@@ -79,7 +79,7 @@ export function IOSCourseAssetUploader(props: UploaderProps) {
           : '课件仅供获授权的学员使用；上传后还需处理完成才能学习'}
       </Text>
       <Text style={footnote}>{courseFileGuidance[kind]}</Text>
-      {message !== '' && <Outcome>{message}</Outcome>}
+      {message !== '' && <Notice>{message}</Notice>}
       {!loaded && button('重新读取上传记录', uploader.reload, isIdle)}
       {record && (
         <Text style={footnote}>{`${record.fileName} · ${Math.ceil(record.byteSize / 1024)} KiB`}</Text>
