@@ -141,6 +141,9 @@ test('an address that was taken over follows the platform, and one that was type
   const { context, onboarding } = beforeApplying(await merchantOwner());
   const moveTo = (address: string) => (onboarding.profile!.businessAddress = address);
   await open(context);
+  await press('清除本机准备资料');
+  await answer('清除本机资料');
+  await screen.findByText('本机准备资料已清除，已有商家申请未改变');
   await press('引用已认证主体');
   await press('保留本机准备资料');
   await screen.findByText('商家准备资料已保留在本机，未提交平台或微信审核');

@@ -251,7 +251,8 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     clear: () =>
       action(async ({ isCurrent }) => {
         await store.clear();
-        if (isCurrent()) change({ ...asSaved(emptyMerchantDraft(context)), picked: null, stage: null });
+        const empty = { ...emptyMerchantDraft(context), subject: state().draft.subject };
+        if (isCurrent()) change({ ...asSaved(empty), picked: null, stage: null });
         answerBaseForm('本机准备资料已清除，已有商家申请未改变');
       }),
     pick: () =>
