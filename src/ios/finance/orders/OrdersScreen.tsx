@@ -37,13 +37,12 @@ export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
     [token],
   );
   const { detail: order, refundOpen } = state;
-  const message = state.message !== '' && <Outcome>{state.message}</Outcome>;
 
   if (order) {
     return (
       <Screen key="detail" refreshing={state.detailLoading}>
         <BackHeader eyebrow="ORDER DETAIL" title="订单详情" onBack={page.closeOrder} />
-        {message}
+        {state.message !== '' && <Outcome>{state.message}</Outcome>}
         <OrderSnapshot order={order} />
         <Button
           title={refundOpen ? '收起退款与售后' : '退款与售后'}
@@ -63,15 +62,16 @@ export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
 
   const refresh = () => void page.load();
   const shown = list.visibleItems;
-  const head = (
-    <>
+  return (
+    <Screen
+      virtualized
+      // The order that can't be opened can be far down the list.
+      stickyHeader={state.message ? <Notice>{state.message}</Notice> : undefined}
+      {...pagedScreenProps(list)}
+      onRefresh={refresh}
+    >
       <BackHeader eyebrow="MY ORDERS" title="我的订单" onBack={() => navigate('account')} />
       <Notice>订单记录锁定下单时的价格、费率、渠道、退款和结算规则，后台改价不会追溯历史订单。</Notice>
-      {message}
-    </>
-  );
-  return (
-    <Screen virtualized keptAbove={head} {...pagedScreenProps(list)} onRefresh={refresh}>
       {list.error !== '' && <Notice danger>{list.error}</Notice>}
       <Notice>{`共 ${list.total} 笔订单 · 当前显示 ${shown.length} 笔 · 每批 10 笔`}</Notice>
       {shown.length === 0 && !list.loading && <Empty>暂无订单。</Empty>}
