@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 
 import { ownView } from '../../sandbox/world/accounts';
 import { pressDialogButton } from '../core/testing/pressDialogButton';
@@ -129,24 +129,41 @@ test('a link asks before it replaces a form, waits while that is blocked, and gi
   stop();
 });
 
-test('a link that waits for a blocked form outlives the session, and opens for the same member', async () => {
-  const { lin } = sandbox.world.accounts;
-  await goTo('settings');
-  const remove = shell.navigation.register({
-    screen: 'settings',
-    dirty: () => true,
-    blocked: () => true,
-    discard() {},
+describe('a link that waits for a blocked form', () => {
+  type Account = Parameters<typeof ownView>[0];
+  const signIn = async (account: Account) =>
+    session.authenticated({ accessToken: await sandbox.signIn(account), user: ownView(account) });
+
+  async function expire(account: Account) {
+    sandbox.world.sessions.closeAllOf(account);
+    await session.refreshInForeground();
+    await vi.waitFor(() => expect(session.getSnapshot().token).toBeNull());
+  }
+
+  beforeEach(async () => {
+    await goTo('settings');
+    const form = { screen: 'settings', dirty: () => true, blocked: () => true, discard() {} } as const;
+    shell.navigation.register(form);
+    void shell.openIncomingRoute({ screen: 'postDetail', entityId: 'first' });
+    await vi.waitFor(() => expect(sandbox.sent('GET /account/access-context')).toHaveLength(2));
   });
-  const link = shell.openIncomingRoute({ screen: 'postDetail', entityId: 'first' });
-  await vi.waitFor(() => expect(sandbox.sent('GET /account/access-context')).toHaveLength(2));
-  sandbox.world.sessions.closeAllOf(lin);
-  await session.refreshInForeground();
-  await vi.waitFor(() => expect(session.getSnapshot().token).toBeNull());
-  remove();
-  await link;
-  await session.authenticated({ accessToken: await sandbox.signIn(lin), user: ownView(lin) });
-  expect(route()).toEqual({ screen: 'postDetail', entityId: 'first' });
+
+  test('outlives the session, and opens for the same member', async () => {
+    const { lin } = sandbox.world.accounts;
+    await expire(lin);
+    await signIn(lin);
+    expect(route()).toEqual({ screen: 'postDetail', entityId: 'first' });
+  });
+
+  test('goes with a member who signs out, and never opens for the next', async () => {
+    const { chen } = sandbox.world.accounts;
+    await session.logout();
+    await signIn(chen);
+    session.show({ screen: 'search' });
+    await expire(chen);
+    await signIn(chen);
+    expect(route()).toEqual({ screen: 'search' });
+  });
 });
 
 test('a link to the page on show asks nothing and leaves what is typed there', async () => {

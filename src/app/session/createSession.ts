@@ -57,7 +57,7 @@ export function createSession(presentation: Presentation = 'android') {
   let parkedRoute: Route | null = null;
   /** The user whose expired session left the route behind; null when it came from outside. */
   let parkedRouteOwner: string | null = null;
-  /** This route has yet to replace what is on show. If the session ends first, it opens in the next one. */
+  /** This route has yet to replace what is on show. If the session expires first, it's parked. */
   let waitingRoute: Route | null = null;
   /** This counter rises with every route from outside and every change of session. */
   let routeEntryGeneration = 0;
@@ -75,7 +75,10 @@ export function createSession(presentation: Presentation = 'android') {
     const before = getSnapshot();
     const { token, user, route, visitedTabs } = { ...before, ...next };
     const isNewSession = token !== before.token || user?.id !== before.user?.id;
-    if (isNewSession) community.setSession(user?.id ?? '', token ?? '');
+    if (isNewSession) {
+      community.setSession(user?.id ?? '', token ?? '');
+      waitingRoute = null;
+    }
     if (isNewSession || route !== before.route) {
       // Installing none arms the notice again: one that led to nothing mustn't silence the next.
       setSessionExpiryHandler(null);
