@@ -12,7 +12,7 @@ import { AndroidAccountDeletionScreen } from './deletion/AndroidAccountDeletionS
 import { FeedbackScreen } from './feedback/FeedbackScreen';
 import { NotificationSettingsScreen } from './notificationSettings/NotificationSettingsScreen';
 import { SecurityScreen } from './security/SecurityScreen';
-import { pressFarBelow } from './testing/pressFarBelow';
+import { pressFarBelow } from '../ui/testing/pressFarBelow';
 
 interface Form {
   page: (member: { accountId: string; token: string; user: User; navigate: () => void }) => ReactElement;

@@ -1,7 +1,7 @@
 import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
-import { pressFarBelow } from '../account/testing/pressFarBelow';
+import { pressFarBelow } from '../ui/testing/pressFarBelow';
 import { fill, press } from '../core/testing/hands';
 import { Screen } from '../ui/widgets';
 import { AndroidActivityDraftEntry } from './manage/draft/AndroidActivityDraftEntry';

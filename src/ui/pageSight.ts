@@ -56,7 +56,8 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
     if (touchedPage !== sight) return;
     frame.current?.measureInWindow((_left, top) =>
       mark.current?.measureInWindow((_x, y, _width, height) => {
-        if (y + height / 2 < top + headerHeight.current) bring(mark, spacing.md);
+        // What is hidden has no height, and stands nowhere.
+        if (height > 0 && y + height / 2 < top + headerHeight.current) bring(mark, spacing.md);
       }),
     );
   }

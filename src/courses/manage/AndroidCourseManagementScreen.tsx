@@ -64,7 +64,13 @@ function Workspace(props: CourseManagementProps) {
         eyebrow="COURSE MANAGEMENT"
         title={view === 'list' ? '课程管理' : '创建课程草稿'}
         action={
-          <Button title={BACK_TITLES[view]} variant="light" disabled={busy} onPress={management.back} />
+          <Button
+            key={view}
+            title={BACK_TITLES[view]}
+            variant="light"
+            disabled={busy}
+            onPress={management.back}
+          />
         }
       />
       {busy && view === 'list' && <Notice>正在读取课程列表…</Notice>}

@@ -98,7 +98,7 @@ export function useCourseOperations(operator: CourseOperator) {
     if (acceptanceSandbox)
       return requireSandboxAcceptance(acceptance).simulateAction(`课程 ${courseId} 交付确认`);
     await apiRequest(`/courses/${courseId}/delivery/submit`, { method: 'POST' }, token);
-    courses.reload();
+    await courses.refresh();
     return DELIVERY_SUBMITTED;
   }
 

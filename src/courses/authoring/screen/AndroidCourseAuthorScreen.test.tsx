@@ -6,6 +6,7 @@ import { connectSandbox } from '../../../core/testing/sandbox';
 import { setAppState } from '../../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore } from '../../../platform/secureStore.node';
 import { DialogHost } from '../../../ui/DialogHost';
+import { pressFarBelow } from '../../../ui/testing/pressFarBelow';
 import { AndroidCourseAuthorScreen } from './AndroidCourseAuthorScreen';
 
 const PATCH = 'PATCH /courses/{id}';
@@ -57,7 +58,9 @@ test('a mistake keeps the input, and a lost reply keeps it read-only until the s
 
   await write('课程价格（元）', '12.5');
   sandbox.faults.once(PATCH, { lost: 'after' });
-  await press('保存课程草稿');
+  expect(
+    await pressFarBelow('保存课程草稿', '保存结果尚未确认，输入已保留；请核对上次保存，不要重复提交'),
+  ).toBe(0);
   await screen.findByText('上次保存尚未核实，当前仅保留和预览输入，不再发送保存请求。');
   expect(field('课程价格（元）')).toMatchObject({ value: '12.5', readOnly: true });
   expect(isEnabled('发布免费课程')).toBe(false);
@@ -72,8 +75,8 @@ test('a published course lets only its plan be changed', async () => {
   await show('慢读一首诗');
   await write('计划总课时数', '12');
   expect(field('课程名称').readOnly).toBe(true);
-  await press('保存追加内容');
-  await screen.findAllByText('课程内容已保存，未触发发布');
+  // The answer stands at the form's foot as well, and the author stays there.
+  expect(await pressFarBelow('保存追加内容', '课程内容已保存，未触发发布')).toBe(900);
   expect(sandbox.world.courses.titled('慢读一首诗')).toMatchObject({
     plannedLessonCount: 12,
     status: 'published',

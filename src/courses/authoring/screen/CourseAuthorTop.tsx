@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 
 import { Modal } from '../../../ui/Modal';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, Card, Header, Notice, Screen } from '../../../ui/widgets';
+import { Button, Card, Header, Notice, Outcome, Screen } from '../../../ui/widgets';
 import { useCourseCardStyles } from '../../manage/courseCardStyles';
 import { AndroidCourseLearnerPage } from '../../manage/roster/AndroidCourseLearnerPage';
 import { AndroidCourseVideoTaskCenter } from '../../videos/tasks/AndroidCourseVideoTaskCenter';
@@ -28,7 +28,8 @@ export const CourseAuthorTop = memo(function CourseAuthorTop(props: AuthorPanels
         }
       />
       {state.inFlight && !baseline && <Notice>正在读取课程内容…</Notice>}
-      {message !== '' && <Notice>{message}</Notice>}
+      {/* The author stays at the form's foot, unless the save has to be looked up here. */}
+      {message !== '' && <Outcome inPlace={!pending}>{message}</Outcome>}
       {baseline && (
         <Button
           title="查看学员名单"

@@ -30,7 +30,7 @@ export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { hea
         </Notice>
       )}
       {workspace.isUnsettled && (
-        <Notice danger>上次经营操作结果未确认，请先核对原记录；不会自动重复执行。</Notice>
+        <Outcome danger>上次经营操作结果未确认，请先核对原记录；不会自动重复执行。</Outcome>
       )}
       {message !== '' && <Outcome danger={workspace.failed}>{message}</Outcome>}
       {pane === 'automatic' && (

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react';
 import { vi } from 'vitest';
 
 import { answer, press } from '../../core/testing/hands';
-import { LOOK_MS } from '../../ui/useSeen';
+import { LOOK_MS } from '../useSeen';
 
 /**
  * Presses something on a page that is scrolled down by 900, with this sentence far above its window, and answers how
@@ -21,7 +21,7 @@ export async function pressFarBelow(name: string, sentence: string, yes?: string
   fireEvent.mouseUp(pressed);
   await press(pressed);
   if (yes) await answer(yes);
-  await screen.findByText(sentence);
+  await screen.findAllByText(sentence);
   await act(() => new Promise((resolve) => setTimeout(resolve, LOOK_MS + 100)));
   return scroller.scrollTop;
 }
