@@ -16,7 +16,6 @@ async function doubleTap(phone: Phone, name: string): Promise<void> {
     phone.touch({ ...met!, left: x, top: y }, pauseMs);
     await new Promise((resolve) => setTimeout(resolve, 60));
   }
-  await phone.rest();
 }
 
 test('the second tap of a double tap on the way to WeChat does not cancel the payment', async ({ start }) => {
@@ -26,6 +25,10 @@ test('the second tap of a double tap on the way to WeChat does not cancel the pa
   await phone.press('微信购买');
   await phone.press('查看付款信息');
   await phone.find('确认并前往微信');
+  // Else WeChat would be back before the second tap, on a fast machine.
+  const answer = phone.sandbox.faults.hold('GET /commerce/app-capabilities');
   await doubleTap(phone, '确认并前往微信');
+  answer();
+  await phone.rest();
   expect(phone.shows(/^已取消本次确认/)).toBe(false);
 });

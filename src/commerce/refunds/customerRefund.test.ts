@@ -241,3 +241,29 @@ test('a record of the first format stays pending, and a damaged one fails every 
   );
   await expect(open().load()).rejects.toThrow('上次售后提交记录无法核对，请保留记录并联系管理员');
 });
+
+test('a request without a key whose outcome is unknown bars one with a key', async () => {
+  const scene = await refundScene();
+  const { accountId, order } = scene;
+  const { order: seen } = await scene.open().load();
+  const unkeyed = {
+    version: 2,
+    currency: 'CNY',
+    minorUnitScale: 100,
+    exceptionReason: null,
+    accountId,
+    origin,
+    orderId: order.id,
+    action: 'request',
+    amountMinor: 500,
+    reason: '买重了',
+    refundId: null,
+    acknowledged: false,
+  };
+  await storage.write(keyOf('customer-refund', scene), JSON.stringify(unkeyed));
+  expect(await scene.open().request(seen!, 500, '买重了')).toMatchObject({
+    state: 'pending',
+    canRequest: false,
+  });
+  expect(scene.sent('POST')).toEqual([]);
+});

@@ -16,7 +16,7 @@ import {
 import { CommentEntry } from '../comments/CommentEntry';
 import { readerCommentPagingEnabled } from '../comments/readerComments';
 import { useIOSReaderComments } from '../comments/useIOSReaderComments';
-import { createPostDetail } from './createPostDetail';
+import { createPostDetail, showsBelow } from './createPostDetail';
 import { PostCard } from './PostCard';
 
 export interface PostDetailIOSProps {
@@ -29,7 +29,7 @@ export interface PostDetailIOSProps {
 }
 
 export function PostDetailIOS({ token, postId, access, navigate, onBlocked }: PostDetailIOSProps) {
-  const [{ post, comment, report, message, isInPlace }, actions] = useController(
+  const [{ post, comment, report, message }, actions] = useController(
     () => createPostDetail(token, postId),
     [token, postId],
   );
@@ -64,7 +64,7 @@ export function PostDetailIOS({ token, postId, access, navigate, onBlocked }: Po
         title={post?.title || '内容详情'}
         action={<Button title="返回" variant="light" onPress={() => navigate('plaza')} />}
       />
-      {message !== '' && <Outcome inPlace={isInPlace}>{message}</Outcome>}
+      {message !== '' && <Outcome inPlace={showsBelow(message)}>{message}</Outcome>}
       {post && <PostCard post={post} actions={actions} onBlocked={leaveBlocked} />}
       <SectionTitle>评论</SectionTitle>
       <Card>

@@ -11,8 +11,6 @@ interface PostDetailState {
   comment: string;
   report: string;
   message: string;
-  /** The message tells of what shows where it was pressed. */
-  isInPlace: boolean;
 }
 
 type Draft = 'comment' | 'report';
@@ -20,17 +18,17 @@ type Draft = 'comment' | 'report';
 const TOGGLED = {
   like: { on: '已点赞', off: '已取消点赞' },
   save: { on: '已收藏', off: '已取消收藏' },
+  feature: { on: '已设为精华', off: '已取消精华' },
 };
+const COMMENTED = '评论已提交';
+
+/** What the message says shows where it was pressed. */
+export const showsBelow = (message: string): boolean =>
+  message === COMMENTED || Object.values(TOGGLED).some(({ on, off }) => message === on || message === off);
 
 /** One post and what a reader can do with it. Nothing shows as done before the server has said so. */
 export function createPostDetail(token: string, postId: string) {
-  const state = createViewState<PostDetailState>({
-    post: null,
-    comment: '',
-    report: '',
-    message: '',
-    isInPlace: false,
-  });
+  const state = createViewState<PostDetailState>({ post: null, comment: '', report: '', message: '' });
   const { getSnapshot, subscribe, change } = state;
   const path = postPath(postId);
   const sending = new Set<string>();
@@ -50,7 +48,7 @@ export function createPostDetail(token: string, postId: string) {
     try {
       await operation();
     } catch (error) {
-      change({ message: userFacingError(error, failure, { operation: 'write' }), isInPlace: false });
+      change({ message: userFacingError(error, failure, { operation: 'write' }) });
     }
   }
 
@@ -66,7 +64,7 @@ export function createPostDetail(token: string, postId: string) {
     } finally {
       sending.delete(name);
     }
-    change({ message, isInPlace: draft === 'comment', ...(typed() === text && { [draft]: '' }) });
+    change({ message, ...(typed() === text && { [draft]: '' }) });
     return true;
   }
 
@@ -82,28 +80,24 @@ export function createPostDetail(token: string, postId: string) {
 
     edit: (draft: Draft, text: string) => change({ [draft]: text }),
 
-    toggle: (kind: keyof typeof TOGGLED) =>
+    toggle: (kind: 'like' | 'save') =>
       attempt('操作失败', async () => {
         const reply = await write(`${path}/${kind}`);
         if (!isRecord(reply)) throw new Error('The reply to a toggle is empty.');
-        change({ message: TOGGLED[kind][reply.active === true ? 'on' : 'off'], isInPlace: true });
+        change({ message: TOGGLED[kind][reply.active === true ? 'on' : 'off'] });
         await read();
       }),
 
     feature: ({ featured }: SocialPost) =>
       attempt('需要内容管理权限', async () => {
         await write(`${path}/feature`, { featured: !featured });
-        change({ message: featured ? '已取消精华' : '已设为精华', isInPlace: true });
+        change({ message: TOGGLED.feature[featured ? 'off' : 'on'] });
         await read();
       }),
 
     sendComment: (onSent: () => void) =>
       attempt('评论失败', async () => {
-        const isSent = await sendDraft(
-          'comment',
-          (body) => write(`${path}/comments`, { body }),
-          '评论已提交',
-        );
+        const isSent = await sendDraft('comment', (body) => write(`${path}/comments`, { body }), COMMENTED);
         if (!isSent || !isShown) return;
         onSent();
         await read();

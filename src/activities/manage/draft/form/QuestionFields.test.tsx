@@ -1,28 +1,67 @@
 import { render, screen } from '@testing-library/react';
-import { useState } from 'react';
+import { type ReactElement, useState } from 'react';
 import { test } from 'vitest';
 
+import { EvidenceFields } from '../../../../commerce/refunds/panel/EvidenceFields';
 import { tap } from '../../../../core/testing/hands';
-import type { RegistrationField } from '../activityDraft';
+import { RecapMediaFields } from '../../recap/RecapMediaFields';
+import { EMPTY_MEDIA } from '../../recap/recapPayload';
 import { QuestionFields } from './QuestionFields';
+import { TicketFields } from './TicketFields';
 
-const asked = (label: string): RegistrationField => ({
-  key: label,
-  label,
-  type: 'text',
-  required: false,
-  placeholder: '',
-  options: [],
-});
+const NAMES = ['甲', '乙', '丙'];
+const QUESTION = { type: 'text' as const, required: false, placeholder: '', options: [] };
+const held = <Row,>(rows: Row[], draw: (rows: Row[], change: (rows: Row[]) => void) => ReactElement) =>
+  function Form() {
+    const [now, change] = useState(rows);
+    return draw(now, change);
+  };
+const form = { editable: true, creation: true, pricesEditable: true };
 
-function Form() {
-  const [fields, setFields] = useState(['甲', '乙', '丙'].map(asked));
-  return <QuestionFields editable creation {...{ fields }} onChange={setFields} />;
-}
-
-test('a double tap deletes one question', () => {
+test.each([
+  [
+    '删除字段1',
+    held(
+      NAMES.map((label) => ({ ...QUESTION, key: label, label })),
+      (fields, onChange) => <QuestionFields {...form} {...{ fields, onChange }} />,
+    ),
+  ],
+  [
+    '删除票种1',
+    held(
+      NAMES.map((name) => ({ name, price: '0', capacity: '1' })),
+      (tickets, onChange) => <TicketFields {...form} {...{ tickets, onChange }} />,
+    ),
+  ],
+  [
+    '移除凭证1',
+    held(
+      NAMES.map((type) => ({ type, url: '' })),
+      (evidence, onChange) => <EvidenceFields editable {...{ evidence, onChange }} />,
+    ),
+  ],
+  [
+    '移除媒体1',
+    held(
+      NAMES.map((caption) => ({ ...EMPTY_MEDIA, caption })),
+      (media, onChange) => (
+        <>
+          {media.map((item, index) => (
+            <RecapMediaFields
+              key={index}
+              count={media.length}
+              disabled={false}
+              edit={(change) => onChange(change({ title: '', body: '', media }).media!)}
+              {...{ item, index }}
+            />
+          ))}
+        </>
+      ),
+    ),
+  ],
+])('a double tap on %s deletes one', (button, Form) => {
   render(<Form />);
-  tap('删除字段1');
-  tap('删除字段1', 200);
-  for (const label of ['乙', '丙']) screen.getByDisplayValue(label);
+  tap(button);
+  tap(button, 200);
+  for (const name of ['乙', '丙']) screen.getByDisplayValue(name);
 });
