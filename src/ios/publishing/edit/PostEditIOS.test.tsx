@@ -44,11 +44,13 @@ test('a paid draft is unchanged until something is typed, outlives a conflict an
   expect(world.posts.all.find(({ id }) => id === post.id)?.body).toBe('先看这一段');
 });
 
-test('what was published meanwhile is not published again, and another account may not edit', async () => {
-  const { faults, sent, inputs, show } = await editingPaidDraft();
+test('what was changed or published meanwhile is not undone or published again, and another account may not edit', async () => {
+  const { faults, sent, inputs, show, post } = await editingPaidDraft();
+  post.body = '管理员改过的正文';
   faults.once('PATCH /posts/{id}', { change: 'status', to: 'published' });
   await press('保存并发布');
   await screen.findByText('内容已保存');
+  expect(post.body).toBe('管理员改过的正文');
   expect(sent('POST /posts/{id}/publish')).toEqual([]);
   show({ ...inputs, access: { ...inputs.access, userId: 'another' } });
   await screen.findByText('当前账号不能编辑这篇图文，请确认账号或联系社群管理员');

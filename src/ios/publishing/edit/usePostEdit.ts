@@ -72,7 +72,8 @@ export function usePostEdit({ token, postId, accountId, access, navigate }: Post
       const saved = await write(
         postPath(post.id),
         'PATCH',
-        JSON.stringify({ title: title.trim(), body: body.trim() }),
+        // An untouched text may have been changed by somebody else meanwhile.
+        JSON.stringify({ title: title.trim(), body: body === post.body ? undefined : body.trim() }),
       );
       if (!andPublish || saved.status !== 'draft') return '内容已保存';
       const published = await write(`${postPath(post.id)}/publish`, 'POST');
