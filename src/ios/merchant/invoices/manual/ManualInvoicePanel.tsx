@@ -2,8 +2,8 @@ import { Text } from 'react-native';
 
 import { moneyValue } from '../../../../core/finance/financialValues';
 import { isFilledText } from '../../../../core/text';
-import { Field, Notice } from '../../../../ui/widgets';
-import { MessageLine, StepButton } from '../../../pageParts';
+import { Field, Notice, Outcome } from '../../../../ui/widgets';
+import { StepButton } from '../../../pageParts';
 import { useTextStyles } from '../../../useTextStyles';
 import { isOldPending } from './manualDraft';
 import { takesManualInvoice } from './manualRules';
@@ -57,7 +57,7 @@ export function ManualInvoicePanel({ onClose, ...subject }: ManualInvoiceSubject
   return (
     <>
       <Text style={useTextStyles().body}>{`原申请金额：${moneyValue(invoice.amountMinor)}`}</Text>
-      <MessageLine message={panel.message} failed={panel.failed} />
+      {panel.message !== '' && <Outcome>{panel.message}</Outcome>}
       {field('reason', isEligible && !pending && (!protocolVersion || isRejected))}
       <StepButton title="提交人工审核记录" variant="dark" disabled={!mayReview} onPress={panel.review} />
       {field('code', mayType)}

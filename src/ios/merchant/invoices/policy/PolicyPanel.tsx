@@ -1,6 +1,6 @@
 import { labelFor } from '../../../../core/labels';
-import { Card, Notice, SectionTitle } from '../../../../ui/widgets';
-import { MessageLine, StepButton } from '../../../pageParts';
+import { Card, Notice, Outcome, SectionTitle } from '../../../../ui/widgets';
+import { StepButton } from '../../../pageParts';
 import { INVOICE_MODES, type MerchantInvoiceWorkspace } from '../invoiceWorkspace';
 import { type PolicyPanelProps, usePolicyPanel } from './usePolicyPanel';
 
@@ -34,7 +34,7 @@ export function PolicyPanel(props: PolicyPanelProps) {
         <Notice>{`普通发票授权：${recorded(capability.ordinaryAuthorized)}；专用发票授权：${recorded(capability.specialAuthorized)}。授权时效及是否可用仍需平台确认。`}</Notice>
       )}
       <TaxItems {...props.workspace} />
-      <MessageLine message={panel.message} failed={panel.failed} />
+      {panel.message !== '' && <Outcome>{panel.message}</Outcome>}
       {phase === 'unresolved' ? (
         <>
           <Notice>原策略变更结果尚未确认，请核对上次保存记录，不要重复提交。</Notice>
