@@ -34,6 +34,10 @@ test('a switch sends its one value, and nothing else is written meanwhile', asyn
     preferences: { pushEnabled: false, course: true },
     message: '通知偏好已保存；关闭系统通知不影响站内动态。',
   });
+  // Without its line, the rows would move under the finger.
+  const next = settings.update('course', false);
+  expect(state().message).not.toBe('');
+  await next;
 });
 
 test.each([

@@ -82,10 +82,10 @@ export function createNotificationSettings(options: NotificationSettingsOptions)
   type Write = (once: { signal: AbortSignal; retryCount: 0 }) => Promise<Partial<NotificationSettingsState>>;
 
   async function perform(write: Write): Promise<void> {
-    const { writing, locked, refreshing } = getSnapshot();
+    const { writing, locked, refreshing, message } = getSnapshot();
     if (!isOpen || writing || locked || refreshing) return;
     const signal = writes.begin();
-    change({ writing: true, message: '' });
+    change({ writing: true, message: showsInRow(message) ? message : '' });
     try {
       const outcome = await write({ signal, retryCount: 0 });
       if (!signal.aborted) change({ ...outcome, writing: false });

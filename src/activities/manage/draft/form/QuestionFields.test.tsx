@@ -1,16 +1,22 @@
 import { render, screen } from '@testing-library/react';
 import { type ReactElement, useState } from 'react';
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 
 import { EvidenceFields } from '../../../../commerce/refunds/panel/EvidenceFields';
 import { tap } from '../../../../core/testing/hands';
 import { RecapMediaFields } from '../../recap/RecapMediaFields';
 import { EMPTY_MEDIA } from '../../recap/recapPayload';
+import type { RegistrationField } from '../activityDraft';
 import { QuestionFields } from './QuestionFields';
 import { TicketFields } from './TicketFields';
 
 const NAMES = ['甲', '乙', '丙'];
-const QUESTION = { type: 'text' as const, required: false, placeholder: '', options: [] };
+const QUESTION: Omit<RegistrationField, 'key' | 'label'> = {
+  type: 'text',
+  required: false,
+  placeholder: '',
+  options: [],
+};
 const held = <Row,>(rows: Row[], draw: (rows: Row[], change: (rows: Row[]) => void) => ReactElement) =>
   function Form() {
     const [now, change] = useState(rows);
@@ -51,7 +57,7 @@ test.each([
               key={index}
               count={media.length}
               disabled={false}
-              edit={(change) => onChange(change({ title: '', body: '', media }).media!)}
+              edit={(change) => onChange(change({ title: '', status: 'draft', media }).media!)}
               {...{ item, index }}
             />
           ))}
@@ -64,4 +70,14 @@ test.each([
   tap(button);
   tap(button, 200);
   for (const name of ['乙', '丙']) screen.getByDisplayValue(name);
+});
+
+test('a question added after a deletion gets a key of its own', () => {
+  const Form = held<RegistrationField>([], (fields, onChange) => (
+    <QuestionFields editable creation={false} {...{ fields, onChange }} />
+  ));
+  render(<Form />);
+  for (const name of ['添加报名字段', '添加报名字段', '删除字段1', '添加报名字段']) tap(name);
+  const keys = screen.getAllByLabelText<HTMLInputElement>(/标识$/).map(({ value }) => value);
+  expect(new Set(keys).size).toBe(2);
 });

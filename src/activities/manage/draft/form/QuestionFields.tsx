@@ -23,7 +23,9 @@ export function QuestionFields({ fields, editable, creation, onChange }: Questio
   const edit = useSteadyCallback((changed: Edit) => onChange(changed(fields)));
 
   function add(): void {
-    const count = fields.length + 1;
+    let count = fields.length + 1;
+    // After a deletion, a later question may have that number already.
+    while (fields.some(({ key }) => key === `field_${count}`)) count += 1;
     // A new activity's form doesn't show the key, so nobody could mend one that repeats.
     const key = creation ? `field_${Date.now().toString(36)}_${count}`.slice(0, 40) : `field_${count}`;
     onChange([...fields, { key, label: '', type: 'text', required: false, placeholder: '', options: [] }]);
