@@ -1,4 +1,10 @@
+import { isIsoDateTime } from './dateTime';
 import { isSameJson } from './journal/fingerprints';
+
+/** The server may write a time in another zone than the form does. */
+const isSame = (typed: unknown, held: unknown): boolean =>
+  isSameJson(typed, held) ||
+  (isIsoDateTime(typed) && isIsoDateTime(held) && Date.parse(typed) === Date.parse(held));
 
 /**
  * Those of a member's edits that the record doesn't hold. A form keeps nothing else, and shows them over the record as
@@ -7,7 +13,7 @@ import { isSameJson } from './journal/fingerprints';
  */
 export function unsavedEdits<Fields extends object>(edits: Partial<Fields>, record: Fields): Partial<Fields> {
   const unsaved = { ...edits };
-  for (const name in unsaved) if (isSameJson(unsaved[name], record[name])) delete unsaved[name];
+  for (const name in unsaved) if (isSame(unsaved[name], record[name])) delete unsaved[name];
   return unsaved;
 }
 

@@ -10,11 +10,11 @@ import { useIOSPendingAction } from '../../../ui/useIOSPendingAction';
 import { readFailure, writeFailure } from '../../failureSentences';
 import { activityRegistrationPage } from '../activityPages';
 import type { ActivityRegistration } from '../activityRegistration';
-import { scheduleOfActivity, zonedInstant } from '../activitySchedule';
+import { scheduleOfActivity } from '../activitySchedule';
 import { exportRegistrations } from '../export/exportRegistrations';
 import { useExportCleanup } from '../export/useExportCleanup';
 import type { ActivityContext, ManagedActivityRecord } from '../managedActivity';
-import { checkinCode, requireFreeCancellation, SCHEDULE_TIMES, type TimeAndPlace } from '../operationRules';
+import { checkinCode, requireFreeCancellation, type TimeAndPlace } from '../operationRules';
 import { useIOSActivityPages } from '../useIOSActivityPages';
 import { createOperationsClient, type OperationPlan } from './createOperationsClient';
 
@@ -43,13 +43,6 @@ const CONFIRMATIONS = {
   },
   complete: { title: '确认履约完成', message: '仅提交活动完成情况，平台还需核验，不会立即结算。' },
 };
-
-/** The server may name another zone than the form does. */
-function unsavedMoves(edits: Partial<TimeAndPlace>, activity: TimeAndPlace): Partial<TimeAndPlace> {
-  const { ...held } = activity;
-  for (const time of SCHEDULE_TIMES) held[time] = zonedInstant(held[time])?.toISOString() ?? '';
-  return unsavedEdits(edits, held);
-}
 
 export function useActivityOperations({ context, contextVersion, activityId }: ActivityPanelProps) {
   const { token, accountId } = context;
@@ -94,7 +87,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
       try {
         const read = await createOperationsClient(context, activityId, running).detail();
         setActivity(read);
-        setMoved((edits) => unsavedMoves(edits, read));
+        setMoved((edits) => unsavedEdits(edits, read));
         setBlocked(false);
       } finally {
         if (running.isCurrent()) setLoading(false);
@@ -213,7 +206,7 @@ export function useActivityOperations({ context, contextVersion, activityId }: A
     codes,
     isCurrent,
     move: (change: Partial<TimeAndPlace>) =>
-      activity && setMoved((edits) => unsavedMoves({ ...edits, ...change }, activity)),
+      activity && setMoved((edits) => unsavedEdits({ ...edits, ...change }, activity)),
     setReason,
     setCode,
     refresh: () => refresh(),
