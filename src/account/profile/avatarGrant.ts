@@ -2,7 +2,7 @@ import { isTextRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type Checked, is } from '../../core/shape';
 import { isFilledText } from '../../core/text';
-import { verifyCourseUploadUrl } from '../../courses/media/verifyCourseUploadUrl';
+import { verifyCourseUploadUrl } from '../../core/uploadUrl';
 import type { Http } from '../../platform/ports';
 
 const avatarGrant = is.record({

@@ -9,7 +9,7 @@ import {
   courseFileMimeTypes,
   verifyCourseFile,
 } from './courseFileRules';
-import { inspectFile } from './inspectFile';
+import { inspectFile } from '../../core/inspectFile';
 
 /** Lets the member choose one file of the kind. It answers null when none was chosen. */
 export async function pickCourseFile(kind: CourseFileKind): Promise<CourseFileInfo | null> {

@@ -4,8 +4,8 @@ import { systemClock } from '../../platform/clock';
 import { untilRestart } from '../../platform/untilRestart';
 import { uploads } from '../../platform/uploads';
 import type { CourseFileInfo } from './courseFileRules';
-import { inspectFile } from './inspectFile';
-import { verifyCourseUploadUrl } from './verifyCourseUploadUrl';
+import { inspectFile } from '../../core/inspectFile';
+import { verifyCourseUploadUrl } from '../../core/uploadUrl';
 
 /** Where one transfer goes. The headers are sent as they are, so the caller checks them. */
 export interface UploadLease {

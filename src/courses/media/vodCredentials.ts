@@ -1,7 +1,7 @@
 import { type JsonRecord, parseJsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { OBJECT_STORAGE_DOMAIN } from '../../core/settings';
-import { isPlainHttps } from './verifyCourseUploadUrl';
+import { isPlainHttps } from '../../core/uploadUrl';
 
 /** The video service's permission for one upload. Address and authorization are each a JSON record in Base64. */
 export interface VodUploadCredentials {

@@ -4,7 +4,7 @@ import { hasExactKeys, isKeyOf, isRecord, type JsonRecord } from '../../core/jso
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { parseUrl } from '../../core/url';
-import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 
 export const JOIN_MODES = { direct: '直接加入', approval: '申请审核后加入' };
 export const POSTING_POLICIES = {

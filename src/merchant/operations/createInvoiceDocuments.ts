@@ -2,7 +2,7 @@ import { isAhead } from '../../core/dateTime';
 import { isDigest } from '../../core/ids';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
-import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import { merchantRecord } from '../records/merchantFields';
 import { isFileReference, type MerchantInvoiceRow } from '../records/merchantInvoice';
 import { readStorageGrant } from '../storageGrant';

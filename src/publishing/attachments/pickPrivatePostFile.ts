@@ -1,6 +1,6 @@
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { inspectFile } from '../../courses/media/inspectFile';
+import { inspectFile } from '../../core/inspectFile';
 import { agreesWith } from '../../courses/media/pickCourseFile';
 import { acceptCopy } from '../../core/pickedCopies';
 import { documentPicker } from '../../platform/documentPicker';

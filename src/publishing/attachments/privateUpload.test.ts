@@ -15,7 +15,7 @@ beforeEach(() => setSecureStore(createMemoryStore()));
 
 async function textFile(text = 'one', fileName = 'a.txt') {
   const { addFile } = await import('../../platform/files.node');
-  const { inspectFile } = await import('../../courses/media/inspectFile');
+  const { inspectFile } = await import('../../core/inspectFile');
   const uri = addFile(fileName, text);
   return { uri, fileName, mimeType: 'text/plain', ...(await inspectFile(uri))! };
 }

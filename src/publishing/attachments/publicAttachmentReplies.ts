@@ -2,7 +2,7 @@ import { ensure } from '../../core/ensure';
 import { paidPostUuid } from '../../core/ids';
 import { recordOf } from '../../core/json';
 import { is } from '../../core/shape';
-import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import type { FileFacts } from './attachmentFileRules';
 import { areSafeHeaders, grantedHeaders, grantExpiry, type UploadGrant } from './uploadGrant';
 

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { apiRequest } from '../../core/api';
 import { testReader } from '../../core/testing/replies';
 import { connectSandbox } from '../../core/testing/sandbox';
-import { inspectFile } from '../../courses/media/inspectFile';
+import { inspectFile } from '../../core/inspectFile';
 import { transferCourseFile } from '../../courses/media/transferCourseFile';
 import { willPickFiles } from '../../platform/documentPicker.node';
 import { addFile } from '../../platform/files.node';

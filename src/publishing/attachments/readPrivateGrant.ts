@@ -1,6 +1,6 @@
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import type { UploadLease } from '../../courses/media/transferCourseFile';
 import { areSafeHeaders, grantedHeaders, grantExpiry, isUnexpired } from './uploadGrant';
 

@@ -1,7 +1,7 @@
 import { whilePicking } from '../../core/currentness/whilePicking';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { acceptCopy } from '../../core/pickedCopies';
-import { inspectFile } from '../../courses/media/inspectFile';
+import { inspectFile } from '../../core/inspectFile';
 import { files } from '../../platform/files';
 import { imagePicker } from '../../platform/imagePicker';
 import type { PickedImage } from '../../platform/ports';

@@ -4,7 +4,7 @@ import { isRecord, isSameJsonText } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, createScopedPaidPostRequest, uncached } from '../../core/request/scopedRequest';
 import { textOf } from '../../core/text';
-import { validatedLessonDownloadUrl } from '../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import {
   type PaidAttachment,
   readPaidAttachment,

@@ -1,10 +1,9 @@
-import type { ProfileScope } from '../../../account/profile/profileScope';
 import { nativeEntityId } from '../../../core/ids';
 import { announce } from '../../../core/journal/announce';
 import { oneAtATime } from '../../../core/journal/exclusive';
 import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
-import { scopedFreshRequest } from '../../../core/request/scopedRequest';
+import { type ClientContext, scopedFreshRequest } from '../../../core/request/scopedRequest';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import { holdsActively, notAuthorised, requireRight } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -30,7 +29,8 @@ import {
   readOrganizerActivity,
 } from './organizerSnapshot';
 
-export interface OrganizerClientOptions extends ProfileScope {
+export interface OrganizerClientOptions extends ClientContext {
+  accountId: string;
   communityId: string;
   activityId: string;
   apiUrl: string;

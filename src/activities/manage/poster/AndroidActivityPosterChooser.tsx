@@ -2,7 +2,7 @@ import { Image, StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../../core/api';
 import { useController } from '../../../core/useController';
-import { validatedLessonDownloadUrl } from '../../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../../core/downloadUrl';
 import { useHeldCopies } from '../../../navigation/useHeldCopies';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';

@@ -3,7 +3,7 @@ import { whilePicking } from '../../../core/currentness/whilePicking';
 import { ensure } from '../../../core/ensure';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
-import { inspectFile } from '../../../courses/media/inspectFile';
+import { inspectFile } from '../../../core/inspectFile';
 import { pickCourseFile } from '../../../courses/media/pickCourseFile';
 import { transferCourseFile } from '../../../courses/media/transferCourseFile';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';

@@ -1,9 +1,8 @@
-import type { ProfileScope } from '../../../account/profile/profileScope';
 import { isDateTime } from '../../../core/dateTime';
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
-import { scopedFreshRequest } from '../../../core/request/scopedRequest';
+import { type ClientContext, scopedFreshRequest } from '../../../core/request/scopedRequest';
 import { holds, requireRight, type Right } from '../../../core/session/requireRight';
 import { type Checked, is } from '../../../core/shape';
 import type { Http } from '../../../platform/ports';
@@ -11,7 +10,8 @@ import { isOnPhone } from '../../../publishing/attachments/attachmentFileRules';
 import { readManagedRecap, type RecapForm, recapPayload, unreadableRecap } from './recapPayload';
 import { type RecapAsset, uploadRecapImage } from './uploadRecapImage';
 
-export interface RecapAuthorOptions extends ProfileScope {
+export interface RecapAuthorOptions extends ClientContext {
+  accountId: string;
   communityId: string;
   activityId: string;
   fetchFile?: Http['fetch'];

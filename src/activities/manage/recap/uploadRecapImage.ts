@@ -4,7 +4,7 @@ import { NonpaymentInputError, refusal } from '../../../core/messages/inputError
 import type { Send } from '../../../core/request/scopedRequest';
 import { is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
-import { verifyCourseUploadUrl } from '../../../courses/media/verifyCourseUploadUrl';
+import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { Http, PickedImage } from '../../../platform/ports';
 import { areSafeHeaders, completeAttachment } from '../../../publishing/attachments/uploadGrant';
 import { EMPTY_MEDIA, mediaPayload, type RecapMediaItem } from './recapPayload';

@@ -1,7 +1,7 @@
 import { isDateTime } from '../../../core/dateTime';
 import { UserInputError } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { validatedLessonDownloadUrl } from '../../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../../core/downloadUrl';
 import { readerOf } from '../records/refusals';
 import { corporateId, corporateObject, corporateTime } from './corporateValues';
 import { corporateState } from './corporateWithdrawal';

@@ -4,7 +4,7 @@ import {
   createScopedPaidPostRequest,
   uncached,
 } from '../../../core/request/scopedRequest';
-import { validatedLessonDownloadUrl } from '../../../courses/catalogue/lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from '../../../core/downloadUrl';
 import type { InvoiceSavePort } from '../../documents/androidInvoiceNativePort';
 import type { InvoiceFileKind } from '../../documents/validateInvoiceBytes';
 import { authorizeOwner, type InvoiceHistory } from './authorizeOwner';

@@ -1,5 +1,5 @@
 import { androidStatusLabel } from '../../../core/messages/mobileErrorMessage';
-import { verifyCourseUploadUrl } from '../../media/verifyCourseUploadUrl';
+import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { CourseContentDraft, LessonDraft } from '../courseContentDraft';
 import { courseDeadlineDisplay, courseDeadlineInput } from '../courseDeadline';
 import { courseDraftPriceMinor, coursePriceDisplay } from '../coursePrice';

@@ -5,7 +5,7 @@ import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import type { UploadLease } from '../transferCourseFile';
-import { verifyCourseUploadUrl } from '../verifyCourseUploadUrl';
+import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { CourseUploadRecord } from './uploadRecord';
 import type { UploadSlot } from './uploadSlot';
 

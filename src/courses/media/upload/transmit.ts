@@ -2,7 +2,7 @@ import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { leaseCarriesAccount } from '../leaseCarriesAccount';
 import { progressWhile, type UploadLease } from '../transferCourseFile';
-import { verifyCourseUploadUrl } from '../verifyCourseUploadUrl';
+import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { Sending, UploadRun } from './createUploadRun';
 import type { CourseUploadRecord } from './uploadRecord';
 

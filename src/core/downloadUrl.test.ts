@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { validatedLessonDownloadUrl } from './lessonDownloadUrl';
+import { validatedLessonDownloadUrl } from './downloadUrl';
 
 const token = 'zts_secret';
 

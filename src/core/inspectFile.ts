@@ -1,4 +1,4 @@
-import { files } from '../../platform/files';
+import { files } from '../platform/files';
 
 /** The size and MD5 of a file as it is now, or null when there is no file that can be read. */
 export async function inspectFile(uri: string): Promise<{ byteSize: number; fingerprint: string } | null> {

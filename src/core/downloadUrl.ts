@@ -1,6 +1,6 @@
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { parseUrl } from '../../core/url';
-import { LOCAL_HOST } from '../media/verifyCourseUploadUrl';
+import { NonpaymentInputError } from './messages/inputErrors';
+import { parseUrl } from './url';
+import { LOCAL_HOST } from './uploadUrl';
 
 const SECURE_ADDRESS = /^https:\/\/[^/\\]/i;
 /** Backslash, blank, DEL and the control characters of ASCII. */

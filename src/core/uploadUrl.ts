@@ -1,5 +1,5 @@
-import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { isBareHttps, parseUrl } from '../../core/url';
+import { NonpaymentInputError } from './messages/inputErrors';
+import { isBareHttps, parseUrl } from './url';
 
 export const LOCAL_HOST = /^(localhost|127\.|0\.|10\.|192\.168\.|169\.254\.|172\.(1[6-9]|2\d|3[01])\.)/i;
 
