@@ -9,7 +9,7 @@ import { createMemberReportTarget } from '../../navigation/memberReportTarget';
 import type { AppScreen, Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useLatest } from '../../navigation/useLatest';
-import { useUnsavedEdits } from '../../navigation/useUnsavedEdits';
+import { useAskedExit } from '../../navigation/useAskedExit';
 import { dialogs } from '../../platform/dialogs';
 import { useCutShortSave } from '../useCutShortSave';
 import { isDemotion, memberDraft, type MemberDraft } from './change/memberUpdate';
@@ -120,7 +120,7 @@ export function useMembers({
     profile.state !== 'pending' &&
     !isSameJsonText(profile.draft, memberDraft(profile.member));
   const discard = () => setProfile((now) => now && { ...now, draft: memberDraft(now.member) });
-  const exit = useUnsavedEdits(route, dirty, discard, busy);
+  const exit = useAskedExit(route, dirty, discard, busy);
   const mayLeave = async () => !dirty || ((await mayDiscard()) && isCurrent());
 
   async function back(): Promise<void> {

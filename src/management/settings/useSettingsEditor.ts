@@ -6,7 +6,7 @@ import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
-import { useUnsavedEdits } from '../../navigation/useUnsavedEdits';
+import { useAskedExit } from '../../navigation/useAskedExit';
 import { useCutShortSave } from '../useCutShortSave';
 import {
   communityAdmissionInput,
@@ -96,7 +96,7 @@ export function useSettingsEditor(token: string, communityId: string, conditiona
 
   const discard = () =>
     setForm((now) => now && formOf({ ...now, draft: communitySettingsDraft(now.snapshot) }));
-  const exit = useUnsavedEdits('communitySettings', dirty, discard, busy);
+  const exit = useAskedExit('communitySettings', dirty, discard, busy);
 
   async function leave(go: () => void): Promise<void> {
     if (!dirty || isPending || ((await mayDiscard()) && isCurrent())) exit(go);

@@ -7,7 +7,7 @@ import { useAndroidPendingChanges } from './useAndroidPendingChanges';
  * Declares unsaved edits for a screen whose own buttons ask before they leave it. The function that it answers
  * leaves after such a question, without the shell asking a second time.
  */
-export function useUnsavedEdits(screen: AppScreen, dirty: boolean, discard: () => void, blocked: boolean) {
+export function useAskedExit(screen: AppScreen, dirty: boolean, discard: () => void, blocked: boolean) {
   const [exit, setExit] = useState<{ go: () => void } | null>(null);
   useAndroidPendingChanges(screen, dirty && !exit, discard, blocked);
   useEffect(() => {
