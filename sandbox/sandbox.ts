@@ -47,6 +47,12 @@ export function createSandbox(options: SandboxOptions = {}) {
   const find = createHostRouter([...all, ...under(SANDBOX_BASE, controlRoutes(log, faults))]);
 
   async function handle(request: Request): Promise<Response> {
+    const response = await respond(request);
+    response.headers.set('date', new Date(world.now()).toUTCString());
+    return response;
+  }
+
+  async function respond(request: Request): Promise<Response> {
     const url = new URL(request.url);
     const found = find(request.method, url);
     const isStreamed = found?.match?.route.isStreamed;

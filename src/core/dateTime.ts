@@ -1,3 +1,5 @@
+import { serverNow } from './serverClock';
+
 const UNKNOWN = '时间待确认';
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -70,7 +72,7 @@ export function androidActivityDateTime(value: unknown): string {
 }
 
 /** Whether the time can be read and is still to come. */
-export const isAhead = (time: unknown, now = Date.now()): time is string =>
+export const isAhead = (time: unknown, now = serverNow()): time is string =>
   isDateTime(time) && Date.parse(time) > now;
 
 /** The time so many hours after an instant, as the server takes it. */

@@ -1,6 +1,7 @@
 import type { Clock, Http, HttpInit } from '../../platform/ports';
 import { parseJsonRecord } from '../json';
 import { rememberAndroidError } from '../messages/mobileErrorMessage';
+import { followServerClock } from '../serverClock';
 import { PRODUCTION_API_BASE } from '../settings';
 import { parseInSlices } from './parseInSlices';
 import { ApiError, defaultRetryCount, retryDelayMs } from './apiError';
@@ -92,6 +93,8 @@ export function createApiClient(ports: ApiClientPorts) {
       const response = await limit.within(() =>
         http.fetch(url, { ...init, method, headers, signal: limit.signal }),
       );
+      // A reply to a stranger may come from a cache, with an old date.
+      if (token) followServerClock(response.headers.get('date'));
       if (response.status < 200 || response.status > 299) {
         const text = await limit.within(() => response.text()).catch(() => '');
         const body = parseJsonRecord(text) ?? {};
