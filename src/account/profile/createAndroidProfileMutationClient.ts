@@ -2,7 +2,8 @@ import { exclusive } from '../../core/journal/exclusive';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { scopedFreshRequest } from '../../core/request/scopedRequest';
 import type { User } from '../../navigation/user';
-import { readOwnProfile, verifyProfileOwner } from './ownProfile';
+import { ownTexts } from '../ownTexts';
+import { readOwnProfile } from './ownProfile';
 import { verifyProfileAvatarUrl, verifyProfileTexts } from './profileRules';
 import type { ProfileScope } from './profileScope';
 
@@ -29,9 +30,9 @@ export function createAndroidProfileMutationClient(scope: ProfileScope) {
     return user;
   }
 
-  const write = (change: ProfileChange) =>
+  const write = (changeOf: (now: ReturnType<typeof ownTexts>) => ProfileChange) =>
     exclusive(lock, busy, async () => {
-      verifyProfileOwner(await send('/auth/me'), accountId);
+      const change = changeOf(ownTexts(readOwnProfile(await send('/auth/me'), accountId)));
       showing(change, await send('/auth/me', { method: 'PATCH', body: JSON.stringify(change) }));
       return showing(change, await send('/auth/me'));
     });
@@ -39,15 +40,20 @@ export function createAndroidProfileMutationClient(scope: ProfileScope) {
   return {
     read: async (): Promise<User> => readOwnProfile(await send('/auth/me'), accountId),
 
-    async save(nickname: string, bio: string, avatarUrl?: string): Promise<User> {
-      const texts = { nickname: nickname.trim(), bio: bio.trim() };
-      verifyProfileTexts(texts);
-      return write(
-        avatarUrl === undefined ? texts : { ...texts, avatarUrl: verifyProfileAvatarUrl(avatarUrl) },
-      );
+    /** The server wants both texts. One that isn't given stays as it is by now: another phone may have changed it. */
+    async save(nickname?: string, bio?: string, avatarUrl?: string): Promise<User> {
+      verifyProfileTexts({ nickname: nickname?.trim(), bio: bio?.trim() });
+      const avatar = avatarUrl === undefined ? {} : { avatarUrl: verifyProfileAvatarUrl(avatarUrl) };
+      return write((now) => ({
+        nickname: (nickname ?? now.nickname).trim(),
+        bio: (bio ?? now.bio).trim(),
+        ...avatar,
+      }));
     },
 
-    saveVerifiedAvatar: async (avatarUrl: string): Promise<User> =>
-      write({ avatarUrl: verifyProfileAvatarUrl(avatarUrl) }),
+    saveVerifiedAvatar: async (avatarUrl: string): Promise<User> => {
+      const change = { avatarUrl: verifyProfileAvatarUrl(avatarUrl) };
+      return write(() => change);
+    },
   };
 }

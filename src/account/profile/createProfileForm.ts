@@ -1,6 +1,7 @@
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { whilePicking } from '../../core/currentness/whilePicking';
+import { hasEdits } from '../../core/edits';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { discardCopy } from '../../core/pickedCopies';
@@ -72,8 +73,8 @@ export function hasOtherTexts({ nickname, bio }: ProfileFormState, user: User): 
 export function createProfileForm(options: ProfileFormOptions) {
   const { isCurrent, imagePicker, onUserUpdated, revision } = options;
   let { user } = options;
-  /** The form holds input that isn't saved, which nothing from outside may replace. */
-  let edited = false;
+  /** The texts that the member has touched. Nothing from outside may replace them, and no other text is saved. */
+  let typed: ProfileTexts = {};
   const { getSnapshot, subscribe, change } = createViewState<ProfileFormState>({
     saved: user,
     ...inputOf(user),
@@ -88,11 +89,11 @@ export function createProfileForm(options: ProfileFormOptions) {
   const avatar = createAndroidProfileAvatarClient({
     ...options,
     onDraft(draft) {
-      edited = true;
       change({ draft, image: draft.uri, message: DRAFT_SENTENCES[draft.status] ?? getSnapshot().message });
     },
   });
   const ensureCurrent = () => requireCurrentProfile(isCurrent);
+  const isEdited = () => hasEdits(typed) || getSnapshot().draft !== null;
 
   async function refreshProfile(): Promise<void> {
     if (revision().active || !isCurrent() || getSnapshot().busy) return;
@@ -102,7 +103,7 @@ export function createProfileForm(options: ProfileFormOptions) {
     change({ reading: true, readError: '' });
     try {
       const fresh = await profile.read();
-      if (!counts() || edited) return;
+      if (!counts() || isEdited()) return;
       change(inputOf(fresh));
       if (SHOWN_FIELDS.some((field) => fresh[field] !== user[field])) onUserUpdated(fresh);
     } catch (failure) {
@@ -169,11 +170,11 @@ export function createProfileForm(options: ProfileFormOptions) {
     const isVersioned = revision().active;
     const saved = isVersioned
       ? await revision().save(nickname, bio)
-      : await profile.save(nickname, bio, draft?.avatarUrl ?? undefined);
+      : await profile.save(typed.nickname, typed.bio, draft?.avatarUrl ?? undefined);
     ensureCurrent();
     if (!saved) return '资料没有变化，无需重复保存。';
     if (!isVersioned) {
-      edited = false;
+      typed = {};
       change({ saved, ...inputOf(saved), draft: null });
     }
     onUserUpdated(saved);
@@ -203,7 +204,7 @@ export function createProfileForm(options: ProfileFormOptions) {
     type(texts: ProfileTexts): void {
       if (!revision().active && getSnapshot().busy) return;
       stopProfileRead();
-      edited = true;
+      typed = { ...typed, ...texts };
       change(texts);
       revision().edit(texts);
     },
@@ -212,7 +213,9 @@ export function createProfileForm(options: ProfileFormOptions) {
     followUser(next: User): void {
       user = next;
       change({ saved: user });
-      if (!revision().active && !edited) change(inputOf(user));
+      if (revision().active) return;
+      const { draft } = getSnapshot();
+      change({ ...inputOf(user), ...typed, ...(draft && { image: draft.uri }) });
     },
 
     showStoredInput: (input: PublicProfile): void => change(inputOf(input)),
@@ -221,13 +224,13 @@ export function createProfileForm(options: ProfileFormOptions) {
       if (getSnapshot().busy) return;
       dropAvatarDraft();
       change({ message: '' });
-      edited = hasOtherTexts(getSnapshot(), user);
+      if (!hasOtherTexts(getSnapshot(), user)) typed = {};
     },
 
     discardAll(): void {
       dropAvatarDraft();
       change(inputOf(user));
-      edited = false;
+      typed = {};
     },
   };
 }

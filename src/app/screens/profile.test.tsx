@@ -79,6 +79,17 @@ test('what is saved can be left without a question, before the session has caugh
   expect(confirmDiscard).not.toHaveBeenCalled();
 });
 
+test('a new nickname leaves the introduction alone that another phone has written meanwhile', async () => {
+  const { zhou, session } = await open();
+  await sees('密码登录 · 未启用');
+  type(NICKNAME, '一宁');
+  zhou.bio = '在别的手机上写的';
+  await press('保存公开资料');
+  await sees('个人资料已保存，并同步到所有用户端。');
+  expect(session.user).toMatchObject({ nickname: '一宁', bio: '在别的手机上写的' });
+  screen.getByDisplayValue('在别的手机上写的');
+});
+
 test('a failed read can be repeated, and then brings what has changed elsewhere', async () => {
   await open(({ faults, world }) => {
     faults.once('GET /auth/me', { refuse: 503 });
