@@ -14,6 +14,8 @@ export interface Disk {
   vault: Map<string, string>;
   files: Map<string, Uint8Array>;
   folders: Set<string>;
+  /** How many bytes of a file still fit. Without a number, all do. At 0, the vault can't be stored either. */
+  free?: number;
 }
 
 export const emptyDisk = (): Disk => ({ vault: new Map(), files: new Map(), folders: new Set() });
@@ -26,6 +28,8 @@ export interface Start {
   launchTap?: object;
   /** What the member chooses in the document picker. Without any, they close it. */
   picks?: Place['picks'];
+  /** The photos that they choose in the other picker, as the album has them. */
+  photos?: readonly { name: string; mimeType: string; size: number }[];
   /** The folder that the member chooses to save in. Without one, they close that picker. */
   folder?: string;
 }

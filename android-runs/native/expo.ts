@@ -12,7 +12,7 @@ import { videoModules } from './video';
  * module", add that name here with the functions that the app calls: `expoModule({ getAsync: later(…) })`.
  */
 function expoModules(device: Device) {
-  const { disk, asked, later } = device;
+  const { asked, later } = device;
   return {
     ...fetchModules(device),
     ...fileModules(device),
@@ -37,13 +37,36 @@ function expoModules(device: Device) {
       preventScreenCapture: later(() => void asked.push('prevent capture')),
       allowScreenCapture: later(() => void asked.push('allow capture')),
     }),
-    ExpoSecureStore: expoModule({
-      getValueWithKeyAsync: later((key: string) => disk.vault.get(key) ?? null),
-      setValueWithKeyAsync: later((value: string, key: string) => void disk.vault.set(key, value)),
-      deleteValueWithKeyAsync: later((key: string) => void disk.vault.delete(key)),
-    }),
+    ExpoSecureStore: secureStoreModule(device),
     ExponentConstants: expoModule({ manifest: '{}', executionEnvironment: 'bare' }),
   };
+}
+
+/** Android's preferences: what finds no room stays in memory, and is stored with the next change that does. */
+function secureStoreModule({ disk, later }: Device) {
+  const memory = new Map(disk.vault);
+  let isStored = true;
+  function store(): boolean {
+    if (!isStored && disk.free !== 0) {
+      disk.vault.clear();
+      for (const [key, value] of memory) disk.vault.set(key, value);
+      isStored = true;
+    }
+    return isStored;
+  }
+  return expoModule({
+    getValueWithKeyAsync: later((key: string) => memory.get(key) ?? null),
+    setValueWithKeyAsync: later((value: string, key: string) => {
+      memory.set(key, value);
+      isStored = false;
+      // The package doesn't look at the answer, so a write never fails.
+      store();
+    }),
+    deleteValueWithKeyAsync: later((key: string) => {
+      if (memory.delete(key)) isStored = false;
+      if (!store()) throw new Error('Could not delete the item from SecureStore');
+    }),
+  });
 }
 
 /** The props of Expo's native views that the check has a use for. */

@@ -6,16 +6,45 @@ import { expoModule, SharedObject } from './expoClasses';
 
 const DIRECTORIES = { documentDirectory: 'file:///data/files/', cacheDirectory: 'file:///data/cache/' };
 
+/** The folder of downloads, as the system's picker names what lies there. */
+const DOWNLOADS = 'content://com.android.externalstorage.documents/document/primary%3ADownload%2F';
+
+/** What Android takes a file for, by its ending. Some names are its own, and differ from version to version. */
+const TYPES: Record<string, string> = {
+  bmp: 'image/x-ms-bmp',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  m4a: 'audio/mpeg',
+  m4v: 'video/mp4',
+  mp4: 'video/mp4',
+  pdf: 'application/pdf',
+  png: 'image/png',
+  wav: 'audio/x-wav',
+  webp: 'image/webp',
+};
+const typeByEnding = (name: string) => TYPES[name.replace(/^.*\./, '')] ?? null;
+
 /** Both of Expo's file systems on one disk, and the sheets for files, which the member closes unless given picks. */
-export function fileModules({ disk: { files, folders }, engine, asked, later, picks, folder }: Device) {
+export function fileModules(device: Device) {
+  const { disk, engine, asked, faults, later, sandbox, picks, photos, folder } = device;
+  const { files, folders } = disk;
+
   function bytesOf(uri: string): Uint8Array {
     const bytes = files.get(uri);
     if (!bytes) throw engine.error('No such file');
     return bytes;
   }
 
+  /** Leaves half a file where the whole one doesn't fit. Only the app's own disk is ever full. */
+  function store(uri: string, bytes: Uint8Array, { tells = true } = {}): void {
+    const kept = bytes.subarray(0, uri.startsWith('file:') ? disk.free : undefined);
+    files.set(uri, kept);
+    if (kept.length < bytes.length && (tells || kept.length === 0))
+      throw engine.error('No space left on device');
+  }
+
   class Entry extends SharedObject {
-    constructor(readonly uri: string) {
+    constructor(public uri: string) {
       super();
     }
     validatePath(): void {}
@@ -26,7 +55,10 @@ export function fileModules({ disk: { files, folders }, engine, asked, later, pi
       return files.has(this.uri);
     }
     get size() {
-      return bytesOf(this.uri).length;
+      return files.get(this.uri)?.length ?? null;
+    }
+    get type() {
+      return typeByEnding(this.uri);
     }
     bytes() {
       return later(() => engine.bytes(bytesOf(this.uri)))();
@@ -35,11 +67,36 @@ export function fileModules({ disk: { files, folders }, engine, asked, later, pi
       return later(() => Buffer.from(bytesOf(this.uri)).toString())();
     }
     write(content: string | Uint8Array): void {
-      files.set(this.uri, Buffer.from(content));
+      // Bytes are handed to a file of the app's own in one go, and nobody asks how many of them it took.
+      store(this.uri, Buffer.from(content), { tells: typeof content === 'string' });
+    }
+    copy(to: FileSystemFile) {
+      return later(() => store(to.uri, bytesOf(this.uri)))();
+    }
+    rename(name: string): void {
+      const bytes = bytesOf(this.uri);
+      files.delete(this.uri);
+      this.uri = this.uri.replace(/[^/]+$/, name);
+      files.set(this.uri, bytes);
     }
     delete(): void {
       files.delete(this.uri);
     }
+  }
+
+  class FileSystemUploadTask extends SharedObject {
+    start(
+      url: string,
+      { uri }: Entry,
+      { httpMethod, headers }: { httpMethod: string; headers: Record<string, string> },
+    ) {
+      return later(async () => {
+        const body = new Uint8Array(bytesOf(uri));
+        const reply = await sandbox.handle(new Request(url, { method: httpMethod, headers, body }));
+        return { status: reply.status, headers: {}, body: await reply.text() };
+      })();
+    }
+    cancel(): void {}
   }
 
   class FileSystemDirectory extends Entry {
@@ -64,12 +121,28 @@ export function fileModules({ disk: { files, folders }, engine, asked, later, pi
     return md5 && exists ? { exists, md5: createHash('md5').update(bytesOf(uri)).digest('hex') } : { exists };
   }
 
-  const picked = later(() => ({
+  /** A file whose type wasn't asked for is grey, and a tap does nothing. */
+  const picked = later(
+    ({ type, copyToCacheDirectory }: { type: string[]; copyToCacheDirectory: boolean }) => {
+      if (copyToCacheDirectory) faults.add('The document picker copies on the thread that draws');
+      const assets = picks?.flatMap(({ name, content }) => {
+        const uri = DOWNLOADS + encodeURIComponent(name);
+        files.set(uri, Buffer.from(content));
+        const mimeType = typeByEnding(name) ?? 'application/octet-stream';
+        const isOffered = type.includes('*/*') || type.includes(mimeType);
+        return isOffered ? { uri, name, mimeType, size: bytesOf(uri).length } : [];
+      });
+      return assets?.length ? { canceled: false, assets } : { canceled: true, assets: null };
+    },
+  );
+  /** Each is compressed anew, as a PNG or JPEG. Name, type and size are told of the original. */
+  const copied = later(() => ({
     canceled: false,
-    assets: picks?.map(({ name, content }, index) => {
-      const uri = `${DIRECTORIES.cacheDirectory}picked-${index}`;
-      files.set(uri, Buffer.from(content));
-      return { uri, name, mimeType: null, size: bytesOf(uri).length };
+    assets: photos?.map(({ name, mimeType, size }, index) => {
+      const ending = /(?:png|gif|bmp|webp)$/.exec(mimeType)?.[0] ?? 'jpeg';
+      const uri = `${DIRECTORIES.cacheDirectory}ImagePicker/${index}.${ending}`;
+      store(uri, Buffer.from(`compressed ${name}`));
+      return { uri, fileName: name, mimeType, fileSize: size, width: 4000, height: 3000 };
     }),
   }));
   const closed = later(() => ({ canceled: true, assets: null }));
@@ -84,7 +157,13 @@ export function fileModules({ disk: { files, folders }, engine, asked, later, pi
     return uri;
   });
   return {
-    FileSystem: expoModule({ ...DIRECTORIES, FileSystemFile, FileSystemDirectory, pickDirectoryAsync }),
+    FileSystem: expoModule({
+      ...DIRECTORIES,
+      FileSystemFile,
+      FileSystemDirectory,
+      FileSystemUploadTask,
+      pickDirectoryAsync,
+    }),
     ExpoAsset: expoModule({ downloadAsync: unpacked }),
     ExponentFileSystem: expoModule({
       ...DIRECTORIES,
@@ -93,7 +172,11 @@ export function fileModules({ disk: { files, folders }, engine, asked, later, pi
       deleteAsync: later((uri: string) => folders.delete(uri) || files.delete(uri)),
     }),
     ExpoDocumentPicker: expoModule({ getDocumentAsync: picks ? picked : closed }),
-    ExponentImagePicker: expoModule({ launchImageLibraryAsync: closed }),
+    ExponentImagePicker: expoModule({ launchImageLibraryAsync: photos ? copied : closed }),
+    ExpoKeepAwake: expoModule({
+      activate: later(() => void asked.push('keep the screen on')),
+      deactivate: later(() => void asked.push('let the screen go dark')),
+    }),
     ExpoMediaLibrary: expoModule({
       requestPermissionsAsync: later((writeOnly: boolean) => ({ granted: writeOnly })),
       saveToLibraryAsync: later(

@@ -19,7 +19,12 @@ export const files: Files = {
   },
   readBytes: async (uri) => new File(uri).bytes(),
   writeText: async (uri, text) => new File(uri).write(text),
-  writeBytes: async (uri, bytes) => new File(uri).write(bytes),
+  async writeBytes(uri, bytes) {
+    const file = new File(uri);
+    file.write(bytes);
+    // On a full disk it keeps what fits, and says nothing.
+    if (file.size !== bytes.length) throw new Error('The disk is full.');
+  },
   list: async (uri) => new Directory(uri).list().map(({ name }) => name),
   remove: (uri) => deleteAsync(uri, { idempotent: true }),
   displayUri: async (uri) => uri,

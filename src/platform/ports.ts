@@ -1,7 +1,10 @@
 // What the app asks of the phone, one interface per service. The file ending of an implementation
 // chooses where it runs: `links.ts` on the phone, `links.web.ts` in a browser, `links.node.ts` in tests.
 
-/** Absent is exactly null. A value that can't be read back refuses; it never reads as absent. */
+/**
+ * Absent is exactly null. A value that can't be read back refuses; it never reads as absent. A write that refuses
+ * leaves the earlier value.
+ */
 export interface SecureStore {
   read(key: string): Promise<string | null>;
   write(key: string, value: string, access?: 'whenUnlockedThisDeviceOnly'): Promise<void>;
@@ -130,7 +133,7 @@ export interface PickedImage {
 export interface ImageRequest {
   multiple: boolean;
   limit?: number;
-  /** From 0 to 1. */
+  /** Between 0 and 1. At 1 itself, Android would hand over the original, whatever its type. */
   quality: number;
   /** Width to height, for a single picture. */
   cropAspect?: [number, number];

@@ -60,3 +60,23 @@ test.each(changes)(
     }
   },
 );
+
+test.each(['old', null])(
+  'a refused write leaves %j, though the phone has the new value in memory',
+  async (old) => {
+    const vault = new Map(old === null ? [] : [['key', old]]);
+    const store = createVaultStore(
+      {
+        read: async (name) => vault.get(name) ?? null,
+        async write(name, value) {
+          vault.set(name, value);
+          throw new Error('The disk is full.');
+        },
+        remove: async (name) => void vault.delete(name),
+      },
+      { has: async () => false, add: async () => {}, remove: async () => {} },
+    );
+    await expect(store.write('key', 'new')).rejects.toThrow('full');
+    expect(await store.read('key')).toBe(old);
+  },
+);

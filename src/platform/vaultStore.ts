@@ -34,8 +34,16 @@ export function createVaultStore(vault: Vault, written: WrittenNames): SecureSto
     write: (key, value, access) =>
       inTurn(key, async () => {
         const name = vaultName(key);
-        await vault.write(name, value, access);
-        await written.add(name);
+        const earlier = await vault.read(name).catch(() => undefined);
+        try {
+          await vault.write(name, value, access);
+          await written.add(name);
+        } catch (refusal) {
+          // Android keeps in memory what didn't fit on the disk, and stores it with the next value that does.
+          if (earlier === null) await vault.remove(name).catch(() => {});
+          else if (earlier !== undefined) await vault.write(name, earlier, access).catch(() => {});
+          throw refusal;
+        }
       }),
     remove: (key) =>
       inTurn(key, async () => {
