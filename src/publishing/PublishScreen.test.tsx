@@ -78,7 +78,7 @@ async function start() {
 
 test('a paid post goes out with its private file first, and takes its saved draft along', async () => {
   const { world, sent, show } = await start();
-  willPickPictures([picture('封面.heic', { mimeType: 'image/jpeg' })]);
+  willPickPictures([picture('封面.jpg')]);
   await press('选择图片（0/9）');
   await shows('移除 封面.jpg');
   await fillPaidPart();

@@ -6,11 +6,7 @@ import { files } from '../../platform/files';
 import { imagePicker } from '../../platform/imagePicker';
 import type { PickedImage } from '../../platform/ports';
 import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
-import {
-  attachmentMimeType,
-  type InspectedFile,
-  paidAttachmentTypes,
-} from '../attachments/attachmentFileRules';
+import type { InspectedFile } from '../attachments/attachmentFileRules';
 import type { PublishAsset } from '../drafts/localPublishDraft';
 
 export const isImage = ({ mimeType }: PublishAsset): boolean => mimeType.startsWith('image/');
@@ -21,21 +17,17 @@ export const withAssets = (assets: readonly PublishAsset[], added: readonly Publ
     .filter(({ uri }, index, all) => all.findIndex((other) => other.uri === uri) === index)
     .slice(0, MAX_ATTACHMENTS);
 
-/** The picker re-encodes a photo and keeps its old name. A JPEG called ".heic" could never be uploaded. */
-function nameFitting(fileName: string, mimeType: string): string {
-  const [extension] = Object.entries(paidAttachmentTypes).find(([, type]) => type === mimeType) ?? [];
-  if (!extension || attachmentMimeType(fileName) === mimeType) return fileName;
-  return `${fileName.replace(/\.[^.]*$/, '')}.${extension}`;
-}
-
 async function assetOf({ uri, fileName, mimeType, fileSize }: PickedImage): Promise<PublishAsset> {
   const { exists, isDirectory, size } = await files.info(uri);
   if (!exists || isDirectory || (fileSize !== undefined && fileSize !== size)) {
     throw new UserInputError('图片不可读取或已变化，请重新选择');
   }
-  const type = mimeType || 'image/jpeg';
-  const name = nameFitting(fileName || `mobile-${Date.now()}.jpg`, type);
-  return { uri, fileName: name, mimeType: type, byteSize: size };
+  return {
+    uri,
+    fileName: fileName || `mobile-${Date.now()}.jpg`,
+    mimeType: mimeType || 'image/jpeg',
+    byteSize: size,
+  };
 }
 
 /** Lets the member choose up to `room` photos. One that can't be read fails them all. */
