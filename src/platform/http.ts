@@ -4,6 +4,7 @@ import { cacheDirectory, deleteAsync } from 'expo-file-system/legacy';
 import { readBody, readInPieces } from './httpBody';
 import { isLocalUri } from './localUri';
 import type { Http, HttpInit } from './ports';
+import { withScreenOn } from './screenOn';
 
 /** The phone's client keeps replies on the disk in the clear, unless the request's own header forbids it. */
 const mustNotBeKept = ({ cache, headers = {} }: HttpInit) =>
@@ -19,12 +20,15 @@ export const http: Http = {
     const { cache: _, credentials, headers, ...init } = given;
     if (isLocalUri(url)) return (await import('./localResponse')).localResponse(url, init);
     await (forgotten ??= forgetKeptReplies());
-    const response = await fetch(url, {
-      ...(init as { body?: string }),
-      headers: { ...headers, ...(mustNotBeKept(given) && { 'Cache-Control': 'no-store' }) },
-      // Left out, it would send the cookies of any host.
-      credentials: credentials === 'include' ? 'include' : 'omit',
-    });
+    const send = () =>
+      fetch(url, {
+        ...(init as { body?: string }),
+        headers: { ...headers, ...(mustNotBeKept(given) && { 'Cache-Control': 'no-store' }) },
+        // Left out, it would send the cookies of any host.
+        credentials: credentials === 'include' ? 'include' : 'omit',
+      });
+    // Only a file is sent as bytes.
+    const response = await (init.body instanceof Uint8Array ? withScreenOn(send) : send());
     // The response's own text() takes a body cut short, or aborted, for a whole one; its stream fails.
     const textPieces = () => readInPieces(response.body);
     const text = async () => (await textPieces()).join('');

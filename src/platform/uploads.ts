@@ -1,10 +1,11 @@
 import { File, UploadType } from 'expo-file-system';
 
 import type { UploadRequest, Uploads } from './ports';
+import { withScreenOn } from './screenOn';
 import { uploadOf } from './uploadOf';
 
 export const uploads: Uploads = {
-  start: (request) => uploadOf((signal) => transfer(request, signal)),
+  start: (request) => uploadOf((signal) => withScreenOn(() => transfer(request, signal))),
 };
 
 async function transfer({ uri, url, method, headers, onProgress }: UploadRequest, signal: AbortSignal) {
