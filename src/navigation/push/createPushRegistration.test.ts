@@ -11,7 +11,7 @@ const undecided = { ...pushPhone };
 
 let sent: string[];
 let stored: StoredValues;
-let answer: (path: string) => unknown;
+let answer: (path: string, method?: string) => unknown;
 let registration: ReturnType<typeof createPushRegistration>;
 
 beforeEach(() => {
@@ -21,7 +21,7 @@ beforeEach(() => {
   answer = () => device;
   const request: ApiRequest = async (path, options) => {
     sent.push(`${options?.method} ${path}`);
-    return answer(path);
+    return answer(path, options?.method);
   };
   registration = createPushRegistration(push, createMemoryStore(stored), request);
 });
@@ -45,6 +45,21 @@ test('only a user who asks for notifications is asked for the permission', async
     0,
   ]);
   expect([(await register()).registered, pushPhone.permissionRequests]).toEqual([true, 1]);
+});
+
+test.each<[string, () => unknown]>([
+  ['was stopped', () => [{ ...device, active: false }]],
+  ['was removed', () => []],
+  ['can’t be looked up', () => Promise.reject(new Error('offline'))],
+])('a phone that %s gets notifications again only if the member asks for them', async (_, list) => {
+  const refresh = () => registration.refreshExistingPushRegistration('t1', 'u1').catch(() => null);
+  await refresh();
+  answer = (_path, method) => (method === 'POST' ? device : list());
+  expect((await refresh())?.registered).not.toBe(true);
+  expect(sent.filter((line) => line.startsWith('POST'))).toHaveLength(1);
+  await register();
+  list = () => [device];
+  expect((await refresh())?.registered).toBe(true);
 });
 
 test.each([{ physical: false }, { projectId: ' ' }, { permission: false, answerToPermissionRequest: false }])(
@@ -122,4 +137,8 @@ test('whoever signs in after an expired session gets another token, and after a 
   // The phone has lost the key of its storage, and with it whose token this is.
   for (const key of stored.keys()) stored.set(key, null);
   expect([(await registerAs('u1')).registered, pushPhone.invalidated]).toEqual([true, 2]);
+  // The server may have registered whom it never answered.
+  answer = () => Promise.reject(new Error('offline'));
+  await expect(registration.registerPushDevice('t', 'u2')).rejects.toThrow('offline');
+  expect([(await registerAs('u1')).registered, pushPhone.invalidated]).toEqual([true, 4]);
 });

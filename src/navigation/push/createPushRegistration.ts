@@ -1,5 +1,5 @@
 import type { ApiRequest } from '../../core/request/apiClient';
-import { isRecord } from '../../core/json';
+import { isRecord, recordsIn } from '../../core/json';
 import { PUSH_PROJECT_MISSING } from '../../core/messages/userCopy';
 import { accountScopedKey } from '../../core/session/accountKeys';
 import { deviceCrypto } from '../../platform/deviceCrypto';
@@ -103,6 +103,14 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
 
   const configureAndroidNotificationChannels = () => push.setChannels(channels);
 
+  /** The member may have stopped this phone's notifications, here or on another phone. Then only they start them again. */
+  async function isStopped(accessToken: string, accountId: string, signal?: AbortSignal): Promise<boolean> {
+    const own = await store.read(storedId(accountId));
+    if (!own) return false;
+    const devices = recordsIn(await request('/me/push-devices', { retryCount: 0, signal }, accessToken));
+    return !devices.some(({ id, active }) => id === own && active === true);
+  }
+
   async function registerPushDevice(
     accessToken: string,
     accountId: string,
@@ -129,6 +137,10 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     if (!projectId) return refused(PUSH_PROJECT_MISSING);
     // A note that can't be read any more may name anybody.
     const holder = await store.read(HOLDER).catch(ignore);
+    if (!requestPermission && holder === accountId && (await isStopped(accessToken, accountId, signal))) {
+      return refused('该设备已停止接收系统通知');
+    }
+    check();
     if (holder !== null && holder !== accountId) await markOutdated();
     await invalidateOutdatedToken();
     check();
