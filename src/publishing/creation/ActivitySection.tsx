@@ -53,6 +53,7 @@ export function ActivitySection({ form, quick }: QuickSectionProps) {
       <AndroidAuthoringRecoveryActions
         value={creation}
         kind="activity"
+        typed={fields}
         onOpen={(id) => form.navigate('activityDetail', id)}
         onReset={form.resetEditor}
       />

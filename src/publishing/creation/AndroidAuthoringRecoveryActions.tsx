@@ -1,36 +1,58 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { AndroidActivityDraftEditor } from '../../activities/manage/draft/AndroidActivityDraftEditor';
 import { isConfirmed } from '../../core/isConfirmed';
+import { parseJsonRecord, recordOf } from '../../core/json';
 import { mobileBusinessStatus } from '../../core/messages/mobileErrorMessage';
 import type { AppScreen } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidEditorButton, AndroidSemanticText } from '../../ui/pageChrome';
 import { Notice } from '../../ui/widgets';
+import type { LocalPublishDraft } from '../drafts/localPublishDraft';
 import type { CreationKind } from './journal/authoringCreationPayload';
+import type { AuthoringCreationRecord } from './journal/creationJournal';
 import { type AuthoringCreation, isNotPublicYet } from './useAndroidAuthoringCreation';
+
+type TypedTexts = Pick<LocalPublishDraft, 'title' | 'body'>;
+
+function isMadeFrom({ title, body }: TypedTexts, record: AuthoringCreationRecord): boolean {
+  const made = recordOf(parseJsonRecord(record.body));
+  return made.title === title.trim() && made.description === body.trim();
+}
 
 interface RecoveryProps {
   value: AuthoringCreation;
   kind: CreationKind;
   /** The route that shows the panel, which must hear of the draft editor's unsaved input. */
   ownerScreen?: AppScreen;
+  /** What the form holds. */
+  typed: TypedTexts;
   onOpen: (id: string) => void;
+  /** Empties the form. */
   onReset: () => void;
 }
 
 /** What a member can do about a recorded creation: ask for its result, open it, and go on to the next. */
 export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
   const { value, kind, ownerScreen = 'publish', onOpen } = props;
-  const { enabled, busy, message, record, subject, activityEditor } = value;
+  const { ready, enabled, busy, message, record, subject, activityEditor } = value;
   const [isEditing, setEditing] = useState(false);
   const latest = useLatest(props);
 
+  // The record may be another form's, and may end there too. Only what it has made leaves this form with it.
+  const held = useRef<{ record: AuthoringCreationRecord; isOwn: boolean } | null>(null);
+  useEffect(() => {
+    const { typed, onReset } = latest.current;
+    const before = held.current;
+    if (!ready || before?.record.creationRequestKey === record?.creationRequestKey) return;
+    held.current = record && { record, isOwn: isMadeFrom(typed, record) };
+    if (before && (before.isOwn || isMadeFrom(typed, before.record))) onReset();
+  }, [ready, record, latest]);
+
   async function startNext(): Promise<void> {
     const question = '原内容不会被删除。确认后清除本机已核对记录，再填写新内容。';
-    if (!(await isConfirmed('开始下一次创建？', question, { text: '继续' }))) return;
-    if (await value.acknowledge()) latest.current.onReset();
+    if (await isConfirmed('开始下一次创建？', question, { text: '继续' })) await value.acknowledge();
   }
 
   if (message === '' && !record) return null;

@@ -30,6 +30,15 @@ export function createCreationBinding(client: AuthoringCreationRecovery | null, 
     if (isCurrent()) change(next);
   }
 
+  /** Another form may have ended the recorded creation, or begun one. What is confirmed here stays so. */
+  async function lookAgain(): Promise<void> {
+    const seen = getSnapshot();
+    if (!client || !seen.ready || seen.busy) return;
+    const outcome = await client.restore().catch(() => seen.outcome);
+    const isOther = outcome.record?.creationRequestKey !== seen.outcome.record?.creationRequestKey;
+    if (isOther && getSnapshot() === seen) show({ outcome, failure: '', foundNothing: false });
+  }
+
   async function run(operation: (client: AuthoringCreationRecovery) => Promise<AuthoringCreationOutcome>) {
     if (!client || getSnapshot().busy || !isCurrent()) return null;
     change({ busy: true, foundNothing: false });
@@ -54,6 +63,7 @@ export function createCreationBinding(client: AuthoringCreationRecovery | null, 
       );
       return () => {};
     },
+    lookAgain,
     /** Answers what was created, and null for as long as that isn't confirmed. */
     submit: async (body: object) => (await run(({ create }) => create(body)))?.subject ?? null,
     recover: async () => {

@@ -1,16 +1,22 @@
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 
-import { apiRequest } from '../../core/api';
+import { API_URL, apiRequest } from '../../core/api';
+import { hexUnits } from '../../core/journal/keySpellings';
 import { accessContextPath } from '../../core/session/memberAccess';
+import { securePostDraftStorage } from '../../core/session/sessionStorage';
 import { isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
+import { SceneLayer } from '../../navigation/SceneLayer';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { willPickFiles } from '../../platform/documentPicker.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { DialogHost } from '../../ui/DialogHost';
+import { emptyFields } from '../form/publishFields';
 import { PublishScreen } from '../PublishScreen';
+import { activityCreationBody } from './creationBodies';
+import { openAuthoringCreation } from './journal/openAuthoringCreation';
 
 const ACTIVITY = 'POST /communities/{id}/activities';
 
@@ -22,7 +28,7 @@ beforeEach(() => {
   sandbox = connectSandbox();
 });
 
-/** A member with this one right finds the tab in its mode. */
+/** A member with this one right finds the tab in its mode. Answers how to leave the tab for the work of a page. */
 async function show(capability: string, acceptanceSandbox = false) {
   const { accounts, communities } = sandbox.world;
   const token = await sandbox.signIn();
@@ -31,12 +37,21 @@ async function show(capability: string, acceptanceSandbox = false) {
   const read = async () =>
     (await apiRequest(accessContextPath(communities.reading.id), {}, token)) as AccessContext;
   const given = { accountId: accounts.lin.id, token, access: await read(), navigate, acceptanceSandbox };
-  render(
+  const tab = (visible: boolean) => (
     <>
-      <PublishScreen {...given} onRefreshAccess={read} />
+      <SceneLayer visible={visible}>
+        <PublishScreen {...given} onRefreshAccess={read} />
+      </SceneLayer>
       <DialogHost />
-    </>,
+    </>
   );
+  const { rerender } = render(tab(true));
+  const owner = { accountId: accounts.lin.id, communityId: communities.reading.id, token };
+  return async (work: (page: typeof owner & { isCurrent: () => boolean }) => Promise<unknown>) => {
+    rerender(tab(false));
+    await work({ ...owner, isCurrent: () => true });
+    await act(async () => rerender(tab(true)));
+  };
 }
 
 async function submitActivity() {
@@ -78,6 +93,57 @@ test('a refused activity keeps its input and is never sent again', async () => {
   await press('课程');
   expect(sandbox.log).toHaveLength(length);
   expect(sandbox.sent(ACTIVITY)).toHaveLength(1);
+});
+
+test('an activity that a page has found and put away is not published again from the tab', async () => {
+  const leaveFor = await show('activity.create');
+  sandbox.faults.once(ACTIVITY, { lost: 'after' });
+  await submitActivity();
+  await screen.findByText('查询原创建结果');
+  await leaveFor(async (page) => {
+    const { lookup, acknowledge } = openAuthoringCreation('activity', page);
+    await acknowledge((await lookup()).record!.creationRequestKey);
+  });
+  await waitFor(() => expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', ''));
+  expect([screen.queryByText('查询原创建结果'), isEnabled('立即发布')]).toEqual([null, false]);
+});
+
+test('what is typed on the tab outlasts the activity that a page has published meanwhile', async () => {
+  const leaveFor = await show('activity.create');
+  type('活动主题', '江边读诗');
+  type('活动介绍与参与价值', '带一首喜欢的诗来。');
+  type('城市、地址与会场', '滨江公园');
+  const other = { ...emptyFields(), title: '山里观星', body: '带上外套。', location: '山顶' };
+  await leaveFor((page) =>
+    openAuthoringCreation('activity', page).create(activityCreationBody(other, {}).body),
+  );
+  await press('查询原创建结果');
+  await press('开始下一次创建');
+  await press('继续');
+  await press('立即发布');
+  await press('确认提交');
+  await screen.findByText('活动创建结果已确认，当前状态：已发布。广场投稿需单独确认。');
+  expect(sandbox.sent(ACTIVITY)).toMatchObject([
+    { body: { title: '山里观星' } },
+    { body: { title: '江边读诗' } },
+  ]);
+});
+
+test('a draft that a page has replaced no longer passes for saved', async () => {
+  const leaveFor = await show('activity.create');
+  type('活动主题', '江边读诗');
+  await press('保存草稿');
+  await screen.findByText('草稿已保存在本机，未提交服务器。');
+  await leaveFor(({ accountId }) => {
+    const key = `publish-local.v3.${hexUnits(new URL(API_URL).origin, 2)}.${accountId}.activity`;
+    const text = securePostDraftStorage.read(key);
+    return text.then((saved) => securePostDraftStorage.write(key, saved!.replace('江边读诗', '山里观星')));
+  });
+  expect(screen.queryByText('草稿已保存在本机，未提交服务器。')).toBeNull();
+  await press('课程');
+  await press('保存草稿并切换');
+  await press('确认覆盖');
+  await screen.findByText('草稿已保存在本机，未提交服务器。');
 });
 
 test('an activity that the server holds back can be edited in place', async () => {

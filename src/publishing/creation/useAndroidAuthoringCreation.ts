@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { openActivityDraftClient } from '../../activities/manage/draft/saving/openActivityDraftClient';
 import { useLease } from '../../core/currentness/useLease';
 import { useController } from '../../core/useController';
+import { useLookAgain } from '../../navigation/useLookAgain';
 import { openOnPhone } from '../openOnPhone';
 import { createCreationBinding, creationMessage } from './createCreationBinding';
 import type { CreationOwner } from './journal/creationJournal';
@@ -29,6 +30,7 @@ export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
     return createCreationBinding(openOnPhone(active, open).opened, isCurrent);
   }, [lease]);
   const { enabled, submit, recover, acknowledge } = binding;
+  useLookAgain(binding.lookAgain);
   const { record, subject } = state.outcome;
 
   const activityId = kind === 'activity' && subject && isNotPublicYet(subject.status) ? subject.id : null;
@@ -41,6 +43,7 @@ export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
   return {
     active,
     enabled,
+    ready: state.ready,
     busy: state.busy,
     blocked: active && (!enabled || !state.ready || record !== null || state.failure !== ''),
     record,

@@ -41,6 +41,7 @@ export function ActivityCreationCard({ value, navigate }: { value: ActivityCreat
           value={journal}
           kind="activity"
           ownerScreen="manageActivities"
+          typed={draft}
           onOpen={(id) => navigate('activityDetail', id)}
           onReset={value.reset}
         />

@@ -97,6 +97,7 @@ export function CourseSection({ form, quick }: QuickSectionProps) {
       <AndroidAuthoringRecoveryActions
         value={creation}
         kind="course"
+        typed={fields}
         onOpen={(id) => form.navigate('courseManageDetail', id)}
         onReset={() => {
           form.resetEditor();
