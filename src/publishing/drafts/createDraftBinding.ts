@@ -31,14 +31,18 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
     if (isCurrent()) state.change(next);
   };
   const formText = () => JSON.stringify(form().currentDraft);
-  let hasWritten = false;
+  let writes = 0;
 
+  /** Another form may have changed the slot since. */
   async function look(): Promise<void> {
+    const before = writes;
     try {
       const slot = await store?.inspect();
-      if (!slot?.draft || hasWritten) return;
-      const savedText = slot.communityId === communityId ? JSON.stringify(slot.draft) : '';
-      change({ available: true, savedText });
+      if (!slot || writes !== before) return;
+      const savedText = slot.draft && slot.communityId === communityId ? JSON.stringify(slot.draft) : '';
+      const known = state.getSnapshot();
+      const message = savedText === known.savedText ? known.message : '';
+      change({ available: slot.draft !== null, savedText, message });
     } catch (error) {
       change({ message: mobileErrorMessage(error, '本机草稿读取失败') });
     }
@@ -66,7 +70,7 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
       await write(draft, slot.revision);
       const isDropped = ({ uri }: PublishAsset) => !draft.assets.some((asset) => asset.uri === uri);
       for (const { uri } of slot.draft?.assets.filter(isDropped) ?? []) void discardCopy(uri);
-      hasWritten = true;
+      writes += 1;
       change({ available: true, savedText, message: '草稿已保存在本机，未提交服务器。' });
       return true;
     });
@@ -95,7 +99,7 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
       const own = form().currentDraft ?? slot.draft;
       if (own && holdsAnotherDraft(slot, communityId, own)) return false;
       await empty(slot.revision);
-      hasWritten = true;
+      writes += 1;
       change({ available: false, savedText: '', message: '' });
       return true;
     });

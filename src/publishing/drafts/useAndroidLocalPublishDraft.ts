@@ -4,6 +4,7 @@ import { useLease } from '../../core/currentness/useLease';
 import { useScoped } from '../../core/currentness/useScoped';
 import { useViewState } from '../../core/useController';
 import { useLatest } from '../../navigation/useLatest';
+import { useLookAgain } from '../../navigation/useLookAgain';
 import { openOnPhone } from '../openOnPhone';
 import { createDraftBinding, type DraftForm } from './createDraftBinding';
 import { createLocalPublishDraftStore } from './createLocalPublishDraftStore';
@@ -49,6 +50,7 @@ export function useAndroidLocalPublishDraft(options: DraftOwner & DraftForm): Lo
     };
   });
   useEffect(() => void binding.look(), [binding]);
+  useLookAgain(binding.look);
 
   const { available, busy, message, savedText } = useViewState(binding);
   const { originFault, holdsFile, save, restore, clear } = binding;
