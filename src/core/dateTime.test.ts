@@ -31,6 +31,7 @@ class PhoneDate extends Date {
 test.each([
   ['2031-13-05T00:00:00Z', false],
   ['2031-02-29T00:00:00Z', false],
+  ['2031-2-30T00:00:00Z', false],
   ['2031-05-01T25:00Z', false],
   ['2031-05-01T10:60Z', false],
   ['2032-02-29T23:59:59.5Z', true],

@@ -6,9 +6,13 @@ const HOUR_MS = 60 * MINUTE_MS;
 const DATE_TIME = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2})(:\d{2})?(?:\.\d+)?(Z|[+-]\d{2}:\d{2})?$/;
 const WRITTEN = /^(\d{4}-\d{2}-\d{2})(?:[T ](\d{2}:\d{2})(:\d{2})?)?/;
 
-/** Whether calendar and clock have what is written. The phone's date parser counts a 13th month on into next year. */
+/**
+ * Whether calendar and clock have what is written. The phone's date parser counts a 13th month on into next year, and
+ * takes one digit for two.
+ */
 function exists(text: string): boolean {
-  const [, day, minutes = '00:00', seconds = ':00'] = WRITTEN.exec(text) ?? [];
+  const inTwoDigits = text.replace(/(?<!\d)\d(?!\d)/g, '0$&');
+  const [, day, minutes = '00:00', seconds = ':00'] = WRITTEN.exec(inTwoDigits) ?? [];
   const written = `${day}T${minutes.replace('24:00', '00:00')}${seconds}`;
   return !day || String(new Date(`${written}Z`).toJSON()).startsWith(written);
 }
