@@ -45,15 +45,13 @@ test('a refund that ends leaves the order alone that was opened meanwhile', asyn
   expect(page.getSnapshot()).toMatchObject({ detail: { id }, reason: '来不了' });
 });
 
-test('a requested invoice stands first among those held', async () => {
+test('an invoice is requested once, and stands first among those held', async () => {
   const { page, sent } = await openOrder();
   page.edit({ purchaserName: ' 林小满 ', taxNo: '91330100', email: ' ' });
-  await page.submitInvoice();
-  expect(sent('POST /invoices/orders/{id}')[0]?.body).toEqual({
-    titleType: 'individual',
-    purchaserName: '林小满',
-    purchaserTaxNo: '91330100',
-  });
+  await Promise.all([page.submitInvoice(), page.submitInvoice()]);
+  expect(sent('POST /invoices/orders/{id}').map(({ body }) => body)).toEqual([
+    { titleType: 'individual', purchaserName: '林小满', purchaserTaxNo: '91330100' },
+  ]);
   expect(page.getSnapshot().invoices[0]).toMatchObject({
     orderId: page.getSnapshot().detail?.id,
     status: 'requested',
@@ -130,8 +128,8 @@ test('no decision leaves after a no, or after its screen has gone', async () => 
   expect(sent(DECISION)).toEqual([]);
 });
 
-test('an appeal needs a reason, and takes the refund to the platform', async () => {
-  const { page, world } = await openRefunds();
+test('an appeal needs a reason, and takes the refund to the platform once', async () => {
+  const { page, world, sent } = await openRefunds();
   const rejected = world.refunds
     .ofBuyer(world.accounts.lin.id)
     .find(({ status }) => status === 'owner_rejected')!;
@@ -139,7 +137,8 @@ test('an appeal needs a reason, and takes the refund to the platform', async () 
   await page.appeal(rejected.id);
   expect(page.getSnapshot().message).toBe('请先填写申诉理由');
   page.edit(rejected.id, { appeal: '事先请过假。' });
-  await page.appeal(rejected.id);
+  await Promise.all([page.appeal(rejected.id), page.appeal(rejected.id)]);
+  expect(sent('POST /refunds/{id}/appeal')).toHaveLength(1);
   expect([page.getSnapshot().message, rejected.status]).toEqual([
     '申诉已提交，后续由独立平台后台仲裁',
     'platform_review',

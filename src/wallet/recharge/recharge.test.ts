@@ -108,6 +108,28 @@ test.each([
   expect(new Set(sandbox.sent(route).map(({ key }) => key)).size).toBe(1);
 });
 
+test.each(['purchase', 'business', 'payment'])(
+  'a recharge goes on though the app left while the phone wrote down that the %s step begins',
+  async (step) => {
+    const store = createMemoryStore(stored);
+    let isAway = false;
+    const write: typeof store.write = async (key, text) => {
+      await store.write(key, text);
+      isAway ||= text.includes(`"step":"${step}"`);
+    };
+    setSecureStore({ ...store, write });
+    const client = openRechargeClient({ ...member, canTransact: () => !isAway });
+    await expect(client.start(selection)).rejects.toThrow('微信充值暂不可用');
+
+    setSecureStore(store);
+    const { cashier, diamonds } = sandbox.world;
+    cashier.next = ['pay'];
+    const again = openRechargeClient(member);
+    if ((await again.resume()).state === 'idle') await again.start(selection);
+    expect([cashier.payments, diamonds.purchases.length]).toEqual([1, 1]);
+  },
+);
+
 test('cancelled in WeChat, the same payment order can be paid later', async () => {
   const { cashier } = sandbox.world;
   cashier.next = ['cancel', 'refuse', 'pay'];

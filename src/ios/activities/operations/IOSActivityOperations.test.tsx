@@ -112,7 +112,7 @@ test('a scan whose outcome is unknown says so and turns everything off until a r
   await waitFor(() => expect(isEnabled('扫码签到')).toBe(true));
 });
 
-test('a new place outlasts a look at another tab, and is the one that is sent', async () => {
+test('a new place outlasts a look at another tab, and is sent with its reason, which goes then', async () => {
   const { activity, sent, refocus } = await open();
   fill('新的活动地点', '河边的亭子');
   refocus();
@@ -120,6 +120,7 @@ test('a new place outlasts a look at another tab, and is the one that is sent', 
   await press('保存时间地点并通知');
   await screen.findByText(DONE);
   expect(activity.location).toBe('河边的亭子');
+  expect(screen.getByLabelText('活动操作原因')).toHaveProperty('value', '');
 });
 
 async function start(time: string): Promise<void> {

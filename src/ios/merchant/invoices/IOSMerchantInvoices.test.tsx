@@ -176,6 +176,16 @@ test('after a saved policy, the next save waits for a new preparation', async ()
   await screen.findByText('当前策略：人工审核后开票；版本 5');
 });
 
+test('a chosen way of invoicing outlasts a look at another app, but no newer policy', async () => {
+  const { world, context } = await open({ enabled: true });
+  await press('选择申请后自动开票');
+  await leaveAndReturn();
+  await screen.findByText('已选：申请后自动开票');
+  world.invoiceSetups.of(world.merchants.of(context.communityId)!).policy.version += 1;
+  await leaveAndReturn();
+  await screen.findByText('已选：人工审核后开票');
+});
+
 test('a save that isn’t found keeps the policy closed, and a lost right clears the workspace', async () => {
   const { faults } = await open({ enabled: true });
   faults.once(SAVE, { lost: 'before' });

@@ -1,11 +1,13 @@
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { securePaymentStorage } from '../../../core/session/sessionStorage';
 import { answer, fill, isEnabled, leaveAndReturn, press } from '../../../core/testing/hands';
 import type { RefreshHandle } from '../../../merchant/refunds/course/CourseDiamondRefundReviewPanel';
 import { DECIDE, REVIEW, waitingRefunds } from '../../../merchant/testing/ownerRefunds';
 import { openDialog } from '../../../platform/dialogs';
 import { businessActionStorage } from '../../growth/businessActionStorage';
+import { type IOSRoute, IOSRouteContext } from '../../../ui/ios/routeContext';
 import { ownerWithRefund } from '../../testing/waitingRefund';
 import { IOSMerchantRefunds } from './IOSMerchantRefunds';
 
@@ -21,8 +23,9 @@ async function setUp(switches: { enabled?: boolean; recoveryEnabled?: boolean } 
   const owner = await ownerWithRefund();
   const { scope, refund } = owner;
   const onRefreshChange = vi.fn<(handle: RefreshHandle | null) => void>();
-  const show = async () => {
-    render(<IOSMerchantRefunds {...{ scope, onRefreshChange }} {...switches} onClose={() => {}} />);
+  const show = async (route?: IOSRoute) => {
+    const refunds = <IOSMerchantRefunds {...{ scope, onRefreshChange }} {...switches} onClose={() => {}} />;
+    render(route ? <IOSRouteContext value={route}>{refunds}</IOSRouteContext> : refunds);
     await shows(/^待审核 \d+ 条/);
   };
   const open = () => press(`准备审核 ${refund.refundNo}`);
@@ -132,6 +135,35 @@ test('an untouched amount follows the refund, and nothing typed for it shows at 
   await press(`准备审核 ${other.refundNo}`);
   await screen.findByDisplayValue('2.00');
   expect(valueOf(REASON)).toBe('');
+});
+
+test('a save that ends late takes nothing from the refund that was opened meanwhile', async () => {
+  const { show, prepare, world } = await setUp();
+  let back = () => {};
+  const registerPanelBack = (onBack: () => void) => {
+    back = onBack;
+    return () => {};
+  };
+  const route = { native: true, focused: true, setTitle() {}, setUnsaved() {}, registerPanelBack };
+  await show(route);
+  await prepare();
+  const { write } = securePaymentStorage;
+  let goOn = () => {};
+  const held = new Promise<void>((resolve) => (goOn = resolve));
+  const writing = vi.spyOn(securePaymentStorage, 'write').mockImplementation(async (...given) => {
+    await held;
+    return write(...given);
+  });
+  await press(SAVE);
+  await waitFor(() => expect(writing).toHaveBeenCalled());
+  act(() => back());
+  await press(`准备审核 ${waitingRefunds(world)[1]!.refundNo}`);
+  await press('拒绝申请');
+  fill(REASON, '已经听完了课');
+  await act(async () => goOn());
+  await Promise.all(writing.mock.results.map(({ value }) => value));
+  await act(async () => {});
+  expect(valueOf(REASON)).toBe('已经听完了课');
 });
 
 test('a decision without a key whose outcome is unknown bars one with a key', async () => {
