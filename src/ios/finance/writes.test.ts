@@ -71,6 +71,8 @@ test('only a plain HTTPS reference to an invoice is opened', async () => {
   }
   expect(openedUrls).toEqual(['https://example.cn/a']);
   expect(page.getSnapshot().message).toBe('电子发票地址暂时无法打开，请稍后重试或联系开票方。');
+  await page.load();
+  expect(page.getSnapshot().message).toBe('');
 });
 
 function answered(asking: Promise<void>, button: string): Promise<void> {

@@ -95,6 +95,7 @@ export function createOrdersPage({ token, request, refreshList }: OrdersPageOpti
   }
 
   function load(): Promise<void> {
+    change({ message: '' });
     refreshList();
     return readInvoices();
   }

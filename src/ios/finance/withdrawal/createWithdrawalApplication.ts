@@ -1,7 +1,7 @@
 import type { Operation, RunningOperation, SentenceFor } from '../../../core/currentness/createOperations';
 import { createPageWork } from '../../../core/currentness/createPageWork';
 import { ensure } from '../../../core/ensure';
-import type { FinancialSession } from '../../../core/finance/financialRequest';
+import { type FinancialSession, verifyAccess } from '../../../core/finance/financialRequest';
 import { sendAnnounced } from '../../../core/journal/announce';
 import { isRefusal } from '../../../core/request/apiError';
 import { deviceCrypto } from '../../../platform/deviceCrypto';
@@ -130,7 +130,10 @@ export function createWithdrawalApplication(
     };
     const draft = { ...earlier, pending };
     const application = await sendAnnounced({
-      write: () => persist(draft, running),
+      async write() {
+        await persist(draft, running);
+        await verifyAccess(scope, signal, 'account', isCurrent);
+      },
       send: () => submitWithdrawal(scope, kind, pending, signal, writesEnabled, isCurrent),
       async takeBack() {
         // A request that had been sent before may have arrived then, whatever the server says now.

@@ -129,37 +129,40 @@ test('a refused amount can be corrected, but not once an earlier request may hav
   expect(await store.read()).toMatchObject({ pending: lost?.body });
 });
 
-test('a request that never left binds no amount, and takes away no other page’s request', async () => {
-  const { page, reopen, faults, sent, scope } = await open();
-  const store = withdrawalDraftStore(scope, 'personal');
-  const accessReads = () => sent('GET /account/access-context').length;
-  const before = accessReads();
-  await prepare(page);
-  // The last look at the access, right before the request.
-  for (let read = accessReads() - before; read > 0; read--)
-    faults.once('GET /account/access-context', { late: 0 });
-  faults.once('GET /account/access-context', { refuse: 403 });
-  await page.confirm();
-  expect(await store.read()).toMatchObject({ amount: '150', pending: null });
+test.each([403, 500])(
+  'a request that never left (%i) binds no amount, and takes away no other’s',
+  async (refuse) => {
+    const { page, reopen, faults, sent, scope } = await open();
+    const store = withdrawalDraftStore(scope, 'personal');
+    const accessReads = () => sent('GET /account/access-context').length;
+    const before = accessReads();
+    await prepare(page);
+    // The last look at the access, right before the request.
+    for (let read = accessReads() - before; read > 0; read--)
+      faults.once('GET /account/access-context', { late: 0 });
+    faults.once('GET /account/access-context', { refuse });
+    await page.confirm();
+    expect(await store.read()).toMatchObject({ amount: '150', pending: null });
 
-  const unfollow = page.subscribe(() => {
-    if (!page.getSnapshot().draft.pending) return;
-    unfollow();
-    page.stop();
-  });
-  await page.confirm();
-  expect(page.getSnapshot().message).toMatch(/^已停止本次处理/);
-  expect(sent(APPLY)).toEqual([]);
-  expect(await store.read()).toMatchObject({ amount: '150', pending: null });
+    const unfollow = page.subscribe(() => {
+      if (!page.getSnapshot().draft.pending) return;
+      unfollow();
+      page.stop();
+    });
+    await page.confirm();
+    expect(page.getSnapshot().message).toMatch(/^已停止本次处理/);
+    expect(sent(APPLY)).toEqual([]);
+    expect(await store.read()).toMatchObject({ amount: '150', pending: null });
 
-  const other = await reopen();
-  await prepare(other);
-  await prepare(page);
-  faults.once(APPLY, { lost: 'before' });
-  await other.confirm();
-  await page.confirm();
-  expect(await store.read()).toMatchObject({ pending: sent(APPLY)[0]?.body });
-});
+    const other = await reopen();
+    await prepare(other);
+    await prepare(page);
+    faults.once(APPLY, { lost: 'before' });
+    await other.confirm();
+    await page.confirm();
+    expect(await store.read()).toMatchObject({ pending: sent(APPLY)[0]?.body });
+  },
+);
 
 test('nothing is written or sent with a confirmation missing, or once the conditions have changed', async () => {
   const { page, sent, world, scope } = await open();

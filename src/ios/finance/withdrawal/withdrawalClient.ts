@@ -2,7 +2,6 @@ import {
   financialRequest,
   type FinancialSession,
   readFinancial,
-  verifyAccess,
 } from '../../../core/finance/financialRequest';
 import { amountValue, record } from '../../../core/finance/financialValues';
 import { isUuidText, isWithdrawalKey } from '../../../core/ids';
@@ -126,8 +125,6 @@ export async function submitWithdrawal(
   if (!isWithdrawalKey(idempotencyKey) || !isSafeInteger(amountMinor, 1)) {
     throw new Error('原申请记录暂时无法确认');
   }
-  await verifyAccess(scope, signal, 'account', isCurrent);
-  if (signal.aborted) throw new Error('本次提交已停止，请核对原请求');
   const body = JSON.stringify({ amountMinor, idempotencyKey });
   const options = { method: 'POST', body, signal, retryCount: 0 };
   const reply = await financialRequest(scope, withdrawalPrefix(kind), options, isCurrent);
