@@ -51,6 +51,10 @@ test('what was changed or published meanwhile is not undone or published again, 
   await press('保存并发布');
   await screen.findByText('内容已保存');
   expect(post.body).toBe('管理员改过的正文');
+  post.title = '管理员改过的标题';
+  fill('免费预览', '先看这一段');
+  await press('保存修改');
+  await screen.findByDisplayValue('管理员改过的标题');
   expect(sent('POST /posts/{id}/publish')).toEqual([]);
   show({ ...inputs, access: { ...inputs.access, userId: 'another' } });
   await screen.findByText('当前账号不能编辑这篇图文，请确认账号或联系社群管理员');

@@ -69,12 +69,14 @@ export function usePostEdit({ token, postId, accountId, access, navigate }: Post
         setForm(showing(written));
         return written;
       }
-      const saved = await write(
-        postPath(post.id),
-        'PATCH',
-        // An untouched text may have been changed by somebody else meanwhile.
-        JSON.stringify({ title: title.trim(), body: body === post.body ? undefined : body.trim() }),
-      );
+      // What is untouched may have been changed by somebody else meanwhile. Something has to be sent, though.
+      const isBodyNew = body !== post.body;
+      const isTitleSent = title !== post.title || !isBodyNew;
+      const changes = {
+        ...(isTitleSent && { title: title.trim() }),
+        ...(isBodyNew && { body: body.trim() }),
+      };
+      const saved = await write(postPath(post.id), 'PATCH', JSON.stringify(changes));
       if (!andPublish || saved.status !== 'draft') return '内容已保存';
       const published = await write(`${postPath(post.id)}/publish`, 'POST');
       if (isCurrent()) navigate('postDetail', published.id);
