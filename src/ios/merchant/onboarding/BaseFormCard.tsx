@@ -87,7 +87,7 @@ export function BaseFormCard({ page, draft: { form, material }, choices, disable
         disabled={disabled || material?.pending}
         onPress={clear}
       />
-      {answer !== null && <Notice>{answer}</Notice>}
+      {answer !== null && <Notice danger={page.getSnapshot().failed}>{answer}</Notice>}
     </Card>
   );
 }

@@ -56,7 +56,11 @@ test('typed text outlasts another app and a dropped connection, and isn’t left
   const onExit = await open(context);
   fill('商户简称', '读书会');
   await press('检查本机基础资料');
-  screen.getByText('请填写完整基础资料');
+  // Beside its button, and not at the top of the long page.
+  const last = screen.getByText('清除本机准备资料');
+  expect(last.compareDocumentPosition(screen.getByText('请填写完整基础资料'))).toBe(
+    Node.DOCUMENT_POSITION_FOLLOWING,
+  );
   await leaveAndReturn();
   await loaded();
   faults.once(ACCESS, { lost: 'before' });

@@ -71,7 +71,8 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
     },
   );
   const { state, change } = page;
-  const answerBaseForm = (sentence: string) => page.say(sentence, { place: BASE_FORM });
+  const answerBaseForm = (sentence: string, failed = false) =>
+    page.say(sentence, { failed, place: BASE_FORM });
   // The section panels go away with every reload, so what was typed in them waits here. It goes with the right.
   const unkeptSections = new Map<string, string>();
   let unkeptFor = '';
@@ -240,7 +241,7 @@ export function createOnboardingPage(context: MerchantContext, uploadsEnabled: b
         validateMerchantForm(state().draft.form);
         answerBaseForm('基础资料已完成本机检查；完整微信材料仍须核对，不代表审核通过');
       } catch (error) {
-        page.say(readFailure('请填写完整基础资料')(error), { failed: true });
+        answerBaseForm(readFailure('请填写完整基础资料')(error), true);
       }
     },
     saveLocal: () =>
