@@ -37,7 +37,7 @@ function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>
 /**
  * All that can be pressed is made of this. Whatever the first tap of a double tap has moved, opened or closed, the
  * second one presses the same button or none. To React, a button that takes another's place is the same one, unless it
- * has a key of its own: in a list whose rows are known by their place, a row's remove button takes the length.
+ * has a key of its own. So where rows have their index as key, each remove button has `key={rows.length}`.
  */
 export function Pressable({ onPress, ...props }: ComponentProps<typeof AnyPressable>) {
   return <AnyPressable {...props} onPress={onPress && ((event) => isAstray(event) || onPress(event))} />;
