@@ -51,6 +51,8 @@ export function createDevice(start: Start) {
     faults,
     /** What the app has asked of the system: 'exit', 'open https://…'. */
     asked: [] as string[],
+    /** What keeps the screen from going dark. */
+    keepingScreenOn: new Set<string>(),
     changed,
     quietFor: () => (atWork ? 0 : performance.now() - lastChange),
 

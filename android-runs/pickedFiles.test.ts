@@ -8,9 +8,8 @@ import { test } from './phone';
 const JPEG = { name: 'IMG_1.jpg', mimeType: 'image/jpeg', size: 4_812_331 };
 const HEIC = { name: 'IMG_2.HEIC', mimeType: 'image/heic', size: 12_000_000 };
 const WEBP = { name: 'IMG_3.webp', mimeType: 'image/webp', size: 900_000 };
-const KEPT_ON = ['keep the screen on', 'let the screen go dark'];
 
-test("the album's photos go out with a post, while the screen stays on", async ({ start }) => {
+test("the album's photos go out with a post", async ({ start }) => {
   const phone = start({ photos: [JPEG, HEIC, WEBP] });
   await phone.open(createRoute('publish'));
   await phone.type(/^分享观点/, '雪后的旧书店');
@@ -20,7 +19,6 @@ test("the album's photos go out with a post, while the screen stays on", async (
   await phone.press('确认提交');
   await phone.find(/^图文已发布到当前社群/);
   expect(phone.sandbox.sent('PUT /{...key}')).toHaveLength(3);
-  expect(phone.asked).toEqual([...KEPT_ON, ...KEPT_ON, ...KEPT_ON]);
 });
 
 test("the album's photos arrive with feedback", async ({ start }) => {
@@ -33,7 +31,6 @@ test("the album's photos arrive with feedback", async ({ start }) => {
   await phone.press('提交平台受理');
   await phone.find(/^反馈已提交/);
   expect(phone.sandbox.world.feedback.all[0]?.imageUrls).toHaveLength(2);
-  expect(phone.asked.sort()).toEqual([...KEPT_ON, ...KEPT_ON].sort());
 });
 
 test.for([HEIC, WEBP])(

@@ -7,7 +7,7 @@ interface NativeInit {
 }
 
 /** The native half of `expo/fetch`, which hands each request to the sandbox. A body comes in one piece. */
-export function fetchModules({ sandbox, engine, faults, later }: Device) {
+export function fetchModules({ sandbox, engine, faults, later, keepingScreenOn }: Device) {
   const send = later(async (url: string, init: NativeInit, body: Uint8Array | null, signal: AbortSignal) => {
     const headers = new Headers();
     for (const [name, value] of init.headers) {
@@ -17,6 +17,9 @@ export function fetchModules({ sandbox, engine, faults, later }: Device) {
     // OkHttp's cache is a folder of plain files.
     if (headers.has('authorization') && headers.get('cache-control') !== 'no-store')
       faults.add(`What a member gets from ${new URL(url).pathname} would stay on the phone's disk`);
+    // Only a file goes out without the session.
+    if (init.method === 'PUT' && !headers.has('authorization') && keepingScreenOn.size === 0)
+      faults.add('A dark screen would end this upload');
     const request = { method: init.method, headers, body: body && new Uint8Array(body), signal };
     const reply = await sandbox.handle(new Request(url, request));
     return {

@@ -26,7 +26,7 @@ const typeByEnding = (name: string) => TYPES[name.replace(/^.*\./, '')] ?? null;
 
 /** Both of Expo's file systems on one disk, and the sheets for files, which the member closes unless given picks. */
 export function fileModules(device: Device) {
-  const { disk, engine, asked, faults, later, sandbox, picks, photos, folder } = device;
+  const { disk, engine, asked, faults, later, sandbox, picks, photos, folder, keepingScreenOn } = device;
   const { files, folders } = disk;
 
   function bytesOf(uri: string): Uint8Array {
@@ -91,6 +91,7 @@ export function fileModules(device: Device) {
       { httpMethod, headers }: { httpMethod: string; headers: Record<string, string> },
     ) {
       return later(async () => {
+        if (keepingScreenOn.size === 0) faults.add('A dark screen would end this upload');
         const body = new Uint8Array(bytesOf(uri));
         const reply = await sandbox.handle(new Request(url, { method: httpMethod, headers, body }));
         return { status: reply.status, headers: {}, body: await reply.text() };
@@ -174,8 +175,8 @@ export function fileModules(device: Device) {
     ExpoDocumentPicker: expoModule({ getDocumentAsync: picks ? picked : closed }),
     ExponentImagePicker: expoModule({ launchImageLibraryAsync: photos ? copied : closed }),
     ExpoKeepAwake: expoModule({
-      activate: later(() => void asked.push('keep the screen on')),
-      deactivate: later(() => void asked.push('let the screen go dark')),
+      activate: later((tag: string) => void keepingScreenOn.add(tag)),
+      deactivate: later((tag: string) => void keepingScreenOn.delete(tag)),
     }),
     ExpoMediaLibrary: expoModule({
       requestPermissionsAsync: later((writeOnly: boolean) => ({ granted: writeOnly })),

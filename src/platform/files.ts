@@ -2,6 +2,7 @@ import { Directory, File, Paths } from 'expo-file-system';
 import { deleteAsync, getInfoAsync } from 'expo-file-system/legacy';
 
 import type { Files } from './ports';
+import { withScreenOn } from './screenOn';
 
 export const files: Files = {
   cacheDirectory: () => Paths.cache.uri.replace(/\/?$/, '/'),
@@ -14,7 +15,7 @@ export const files: Files = {
     const info = { exists: true, isDirectory: false, size: file.size, mimeType: file.type || undefined };
     if (!md5) return info;
     // The file's own `md5` would keep the app frozen for as long as it reads.
-    const digested = await getInfoAsync(uri, { md5 });
+    const digested = await withScreenOn(() => getInfoAsync(uri, { md5 }));
     return digested.exists ? { ...info, md5: digested.md5 } : { exists: false, isDirectory: false, size: 0 };
   },
   readBytes: async (uri) => new File(uri).bytes(),
