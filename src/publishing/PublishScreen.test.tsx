@@ -12,8 +12,9 @@ import { openDialog } from '../platform/dialogs';
 import { willPickFiles } from '../platform/documentPicker.node';
 import { copiesLeft, removeAllFiles } from '../platform/files.node';
 import { imageRequests, setPhotoPermission, willPickPictures } from '../platform/imagePicker.node';
-import { PublishScreen } from './PublishScreen';
 import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
+import { openPaidAttachmentUploads } from './attachments/openPaidAttachmentUploads';
+import { PublishScreen } from './PublishScreen';
 
 beforeEach(() => setSecureStore(createMemoryStore()));
 
@@ -73,7 +74,13 @@ async function start() {
   type(BODY, '正文\n');
   const rights = membershipOf(communities.reading, accounts.lin.id)!;
   const lose = (right: string) => (rights.capabilities = rights.capabilities.filter((one) => one !== right));
-  return { ...sandbox, show, lose };
+  const owner = {
+    accountId: accounts.lin.id,
+    communityId: communities.reading.id,
+    token,
+    isCurrent: () => true,
+  };
+  return { ...sandbox, show, lose, owner };
 }
 
 test('a paid post goes out with its private file first, and takes its saved draft along', async () => {
@@ -96,6 +103,25 @@ test('a paid post goes out with its private file first, and takes its saved draf
   await show();
   await act(async () => {});
   expect(screen.queryByText(/恢复草稿|本机保留了私有附件记录/)).toBeNull();
+});
+
+test('a paid post takes the private files that its form shows, and none that left with another', async () => {
+  const { world, sent, faults, owner } = await start();
+  await fillPaidPart();
+  const elsewhere = openPaidAttachmentUploads(owner);
+  await elsewhere.markSent(await elsewhere.prepareIds());
+  await publish();
+  await shows('附件记录已变化，请核对后重试');
+  await shows('书单.txt · 等待确认');
+  willPickFiles([{ name: '目录.txt', content: '三章' }]);
+  await press('选择私有附件并上传');
+  await shows('目录.txt · 可用于发布');
+
+  faults.once(CREATE, { lost: 'after' });
+  await publish();
+  await shows('发布记录待确认，草稿已保留，暂不能再次发布。');
+  expect(sent(CREATE)).toMatchObject([{ body: { attachmentIds: [world.postUploads[1]!.id] } }]);
+  expect(await elsewhere.prepareIds()).toEqual([]);
 });
 
 test('a picked file stays for a saved draft, and goes when a new one leaves it out', async () => {

@@ -6,7 +6,7 @@ import { useLatest } from '../../navigation/useLatest';
 import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
 import { AndroidFlatSection, AndroidSectionHeading, AndroidSemanticText } from '../../ui/pageChrome';
 import { Button, Notice, Outcome } from '../../ui/widgets';
-import { areAllReady } from './paidAttachmentJournal';
+import { isUploaded } from './paidAttachmentJournal';
 import type { PaidAttachmentBinding } from './usePaidAttachmentUploads';
 
 export interface AndroidPaidAttachmentUploadsProps {
@@ -48,7 +48,7 @@ export const AndroidPaidAttachmentUploads = memo(function AndroidPaidAttachmentU
               onPress={() => void value.confirm(localId)}
             />
           )}
-          {phase === 'ready' && (
+          {isUploaded({ phase }) && (
             <Button
               title={`移除 ${fileName}`}
               variant="light"
@@ -61,7 +61,7 @@ export const AndroidPaidAttachmentUploads = memo(function AndroidPaidAttachmentU
       <Button
         title="选择私有附件并上传"
         variant="light"
-        disabled={isLocked || entries.length >= MAX_ATTACHMENTS || !areAllReady(entries)}
+        disabled={isLocked || entries.length >= MAX_ATTACHMENTS || !entries.every(isUploaded)}
         onPress={() => void value.select()}
       />
       <Button title="重新读取附件记录" variant="light" disabled={busy} onPress={() => void value.refresh()} />

@@ -1,10 +1,11 @@
 import { createPageWork } from '../../core/currentness/createPageWork';
 import type { RunningOperation } from '../../core/currentness/createOperations';
+import { isSameJson } from '../../core/journal/fingerprints';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { spendCopy } from '../../core/pickedCopies';
 import type { PaidAttachmentUploads } from './createPaidAttachmentUploads';
-import type { PaidAttachmentEntry } from './paidAttachmentJournal';
+import { attachmentIdsOf, type PaidAttachmentEntry } from './paidAttachmentJournal';
 import { pickPrivatePostFile } from './pickPrivatePostFile';
 
 interface PanelState {
@@ -66,27 +67,45 @@ export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, 
       });
     });
 
-  /** The ids for the post that is about to be written. */
+  /** The files belong to the forms of all posts, and another one may have sent or added some. */
+  async function lookAgain(): Promise<void> {
+    if (!client || !state().loaded) return;
+    change({ entries: await client.restore().catch(() => state().entries) });
+  }
+
+  /** The ids for the post that is about to be written: those of the files that its form shows. */
   async function prepareIds(): Promise<string[]> {
     const uploads = idleClient();
     if (!uploads) throw new NonpaymentInputError('附件记录尚未准备好，请重新读取');
-    return uploads.prepareIds();
+    const ids = await uploads.prepareIds();
+    const shown = state().entries.filter(({ phase }) => phase === 'ready');
+    if (isSameJson(ids, attachmentIdsOf(shown))) return ids;
+    await lookAgain();
+    throw new NonpaymentInputError('附件记录已变化，请核对后重试');
+  }
+
+  async function markSent(ids: readonly string[]): Promise<void> {
+    if (ids.length === 0) return;
+    await client?.markSent(ids);
+    await lookAgain();
   }
 
   async function acknowledgeIds(post: unknown, ids: readonly string[]): Promise<void> {
     if (ids.length === 0) return;
     if (!client || !isCurrent()) throw new NonpaymentInputError('账号已变化，请保留原发布记录');
     await client.acknowledge(post, ids);
-    change({ entries: await client.restore() });
+    await lookAgain();
   }
 
   const actions = {
     client,
     refresh,
+    lookAgain,
     select,
     confirm: (localId: string) => run((uploads) => uploads.confirm(localId)),
     discard: (localId: string) => run((uploads) => uploads.discardReady(localId)),
     prepareIds,
+    markSent,
     acknowledgeIds,
     acknowledge: (post: unknown, draft: { paidAttachmentIds?: readonly string[] }) =>
       acknowledgeIds(post, draft.paidAttachmentIds ?? []),

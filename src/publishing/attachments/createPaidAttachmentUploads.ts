@@ -16,8 +16,8 @@ import { MAX_ATTACHMENTS, readPaidAttachment, readPaidAttachments } from '../../
 import { grantedPaidCapabilities, paidCapabilitiesPath } from '../paid/paidCapabilities';
 import { type InspectedFile, isSameFile, validatePaidAttachmentFile } from './attachmentFileRules';
 import {
-  areAllReady,
   attachmentIdsOf,
+  isUploaded,
   type JournalOwner,
   openPaidAttachmentJournal,
   type PaidAttachmentEntry as Entry,
@@ -41,8 +41,9 @@ const replacing = (entries: Entry[], changed: Entry) =>
 function requireRoomFor({ fingerprint, byteSize }: InspectedFile, entries: Entry[]): void {
   if (entries.length >= MAX_ATTACHMENTS)
     throw new NonpaymentInputError('每篇图文最多9个附件，请先处理已有附件');
-  if (!areAllReady(entries)) throw new NonpaymentInputError('请先确认原附件，不要重复选择或上传');
-  if (entries.some((entry) => entry.fingerprint === fingerprint && entry.byteSize === byteSize)) {
+  if (!entries.every(isUploaded)) throw new NonpaymentInputError('请先确认原附件，不要重复选择或上传');
+  const isSame = (entry: Entry) => entry.fingerprint === fingerprint && entry.byteSize === byteSize;
+  if (entries.some((entry) => entry.phase !== 'sent' && isSame(entry))) {
     throw new NonpaymentInputError('这个文件已在附件列表中，不需要重复上传');
   }
 }
@@ -153,22 +154,26 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
       const entries = await load();
       const entry = entries.find((one) => one.localId === localId);
       if (!entry) throw new NonpaymentInputError('未找到原附件，请重新读取记录');
-      return entry.phase === 'ready' ? entry : complete(entries, entry);
+      return isUploaded(entry) ? entry : complete(entries, entry);
     });
 
   const prepareIds = () =>
     alone(async ({ load, authorise }) => {
-      const entries = await load();
+      const entries = (await load()).filter(({ phase }) => phase !== 'sent');
       if (entries.length > 0) await authorise();
-      if (!areAllReady(entries)) throw new NonpaymentInputError('请先确认全部原附件，再保存或发布图文');
+      if (!entries.every(isUploaded)) throw new NonpaymentInputError('请先确认全部原附件，再保存或发布图文');
       return attachmentIdsOf(entries);
     });
+
+  /** To be called before a request with these files leaves. */
+  const markSent = (attachmentIds: readonly string[]) => alone((journal) => journal.markSent(attachmentIds));
 
   const discardReady = (localId: string) =>
     alone(async ({ load, save }) => {
       const entries = await load();
       const entry = entries.find((one) => one.localId === localId);
-      if (entry?.phase !== 'ready') throw new NonpaymentInputError('请先确认原附件，不能移除未知上传记录');
+      if (!entry || !isUploaded(entry))
+        throw new NonpaymentInputError('请先确认原附件，不能移除未知上传记录');
       await save(entries.filter((one) => one !== entry));
     });
 
@@ -182,9 +187,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
       const isCarried = (id: string) => {
         const carried = offer?.attachments.find((attachment) => attachment.id === id);
         const entry = entries.find(({ attachmentId }) => attachmentId === id);
-        return (
-          carried?.status === 'ready' && (!entry || (entry.phase === 'ready' && isSameFile(entry, carried)))
-        );
+        return carried?.status === 'ready' && (!entry || (isUploaded(entry) && isSameFile(entry, carried)));
       };
       if (!isOwn || !attachmentIds.every(isCarried))
         throw new NonpaymentInputError('原内容的附件尚未核对一致，请保留上传记录');
@@ -198,6 +201,7 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
     start,
     confirm,
     prepareIds,
+    markSent,
     discardReady,
     acknowledge,
     cancel: (): void => running?.abort(),

@@ -134,6 +134,19 @@ test('an entry goes only for a post of its author that carries it', async () => 
   expect(await uploads.restore()).toEqual([other]);
 });
 
+test('a file that has left with a post stays, but keeps no other post from its own files', async () => {
+  const { uploads, upload, phases, ...owner } = await setUp();
+  const [first] = [await upload(), await upload('two')];
+  await uploads.markSent([first.attachmentId!]);
+  expect(await uploads.prepareIds()).toEqual([(await uploads.restore())[1]!.attachmentId]);
+  await upload('one', 'b.txt');
+  expect(await phases()).toEqual(['sent', 'ready', 'ready']);
+  expect(await openPaidAttachmentUploads(owner).restore()).toEqual(await uploads.restore());
+
+  await uploads.discardReady(first.localId);
+  expect(await phases()).toEqual(['ready', 'ready']);
+});
+
 const reopen = async ({ sandbox, token }: Life) =>
   (await import('./openPaidAttachmentUploads')).openPaidAttachmentUploads(ownerIn(sandbox, token));
 

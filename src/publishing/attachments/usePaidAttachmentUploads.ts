@@ -3,9 +3,10 @@ import { useMemo } from 'react';
 import { useLease } from '../../core/currentness/useLease';
 import { isUuidText } from '../../core/ids';
 import { useController } from '../../core/useController';
+import { useLookAgain } from '../../navigation/useLookAgain';
 import { createPaidAttachmentPanel } from './createPaidAttachmentPanel';
 import { openPaidAttachmentUploads } from './openPaidAttachmentUploads';
-import { areAllReady } from './paidAttachmentJournal';
+import { isUploaded } from './paidAttachmentJournal';
 
 export interface PaidAttachmentScope {
   active: boolean;
@@ -26,6 +27,7 @@ export function usePaidAttachmentUploads({ active, accountId, communityId, token
       : null;
     return createPaidAttachmentPanel(client, isCurrent);
   }, [isCurrent]);
+  useLookAgain(actions.lookAgain);
   return useMemo(() => {
     const { loaded, busy, error, entries, progress } = state;
     return {
@@ -36,7 +38,7 @@ export function usePaidAttachmentUploads({ active, accountId, communityId, token
       progress,
       ...actions,
       /** The files aren't ready to go out with a post. */
-      blocked: !loaded || busy || error !== '' || !areAllReady(entries),
+      blocked: !loaded || busy || error !== '' || !entries.every(isUploaded),
     };
   }, [state, actions]);
 }

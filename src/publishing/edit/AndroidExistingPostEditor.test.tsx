@@ -4,7 +4,9 @@ import { expect, test, vi } from 'vitest';
 import { answer, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { openDialog } from '../../platform/dialogs';
+import { willPickFiles } from '../../platform/documentPicker.node';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+import { openPaidAttachmentUploads } from '../attachments/openPaidAttachmentUploads';
 import { AndroidExistingPostEditor, type AndroidExistingPostEditorProps } from './AndroidExistingPostEditor';
 
 type Props = Partial<AndroidExistingPostEditorProps>;
@@ -19,7 +21,7 @@ async function showEditor(props: Props = {}) {
   );
   const { rerender } = render(editor());
   await screen.findByText(/^(保存修改|重新读取内容)$/);
-  return { ...sandbox, post, change: (more: Props) => rerender(editor(more)) };
+  return { ...sandbox, post, token, change: (more: Props) => rerender(editor(more)) };
 }
 
 const titleField = () => screen.getByPlaceholderText<HTMLInputElement>('内容标题');
@@ -59,6 +61,19 @@ test('a pending save locks the form on its input until it is checked', async () 
   post.title = '新';
   await press('核对上次操作');
   await screen.findByText('已确认修改保存成功，尚未自动发布。');
+});
+
+test('a private file that left with a pending save is offered to no other post', async () => {
+  const { faults, post, token } = await showEditor();
+  await press(screen.getByRole('checkbox', { name: '添加本机就绪私有附件' }));
+  willPickFiles([{ name: '书单.txt', content: '二十三本' }]);
+  await press('选择私有附件并上传');
+  await screen.findByText('书单.txt · 可用于发布');
+  faults.once('PATCH /posts/{id}', { refuse: 409 });
+  await press('保存修改');
+  await screen.findByText(/^上次操作结果尚未确认/);
+  const owner = { accountId: post.authorId, communityId: post.communityId, token, isCurrent: () => true };
+  expect(await openPaidAttachmentUploads(owner).prepareIds()).toEqual([]);
 });
 
 test('inside a list, leaving asks first, and nothing acts while the list is read again', async () => {

@@ -1,4 +1,5 @@
 import { paidPostUuid } from '../../core/ids';
+import { announce } from '../../core/journal/announce';
 import { oneAtATime } from '../../core/journal/exclusive';
 import { isRecord } from '../../core/json';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
@@ -19,6 +20,8 @@ import {
 
 export interface ExistingPostEditorOptions extends ClientContext, PostEditOwner {
   storage: TextStorage;
+  /** Hears of the private files that a save takes along, before it leaves. */
+  onSending?: (addedIds: string[]) => Promise<void>;
   /** Hears of the private files that the post now carries, before the record goes. */
   onConfirmed?: (post: unknown, addedIds: string[]) => Promise<void>;
 }
@@ -48,7 +51,7 @@ const pendingState = (
 
 /** Saves and publishes a post that exists. Each write is sent once, and settled only by reading the post again. */
 export function createExistingPostEditor(options: ExistingPostEditorOptions) {
-  const { token, storage, isCurrent, onConfirmed } = options;
+  const { token, storage, isCurrent, onSending, onConfirmed } = options;
   const owner = {
     accountId: paidPostUuid(options.accountId),
     communityId: paidPostUuid(options.communityId),
@@ -93,6 +96,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
     how: ApiRequestOptions,
   ) {
     await journal.write(record);
+    await announce(storage, postEditKey(owner), async () => onSending?.(record.addedIds));
     try {
       const reply = await request(path, { ...how, retryCount: 0 }, token);
       if (!isRecord(reply)) throw incompletePost();

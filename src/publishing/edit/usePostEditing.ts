@@ -44,6 +44,7 @@ export function usePostEditing(context: ExistingPostContext, token: string, susp
       postId,
       token,
       isCurrent,
+      onSending: uploads.markSent,
       onConfirmed: uploads.acknowledgeIds,
     }),
   );

@@ -23,6 +23,9 @@ export interface PostCreateGuardOptions extends Omit<ClientContext, 'onSessionEx
   storage: TextStorage;
 }
 
+/** Notes that these private files leave with a post. While that fails, the post stays. */
+export type MarkSent = (attachmentIds: readonly string[]) => Promise<void>;
+
 /** Settles the records of the private files, once the post that carries them has been read back. */
 export type AcknowledgePost = (post: unknown, draft: PostCreateDraft) => Promise<void>;
 
@@ -67,13 +70,16 @@ export function createPostCreateGuard(options: PostCreateGuardOptions) {
   return {
     restore: record.read,
 
-    begin: (given: PostCreateDraft): Promise<PostCreateRecord> =>
+    begin: (given: PostCreateDraft, markSent?: MarkSent): Promise<PostCreateRecord> =>
       alone(async () => {
         const draft = readPostCreateDraft(given);
         if (await record.read()) throw unconfirmed();
-        const announced = await announce(storage, key, () =>
-          record.write({ version: 2, apiOrigin, accountId, communityId, draft, postId: null }),
-        );
+        const announced = await announce(storage, key, async () => {
+          const owner = { apiOrigin, accountId, communityId };
+          const written = await record.write({ version: 2, ...owner, draft, postId: null });
+          await markSent?.(draft.paidAttachmentIds ?? []);
+          return written;
+        });
         return create(announced).catch(() => Promise.reject(unconfirmed()));
       }),
 

@@ -5,6 +5,7 @@ import { openOnPhone } from '../openOnPhone';
 import {
   type AcknowledgePost,
   createPostCreateGuard,
+  type MarkSent,
   type PostCreateGuardOptions,
 } from './createPostCreateGuard';
 import type { PostCreateDraft, PostCreateRecord } from './postCreateRecord';
@@ -44,11 +45,11 @@ export function openPostCreateGuard(enabled: boolean, owner: Owner) {
     }
   }
 
-  async function begin(draft: PostCreateDraft): Promise<PostCreateRecord> {
+  async function begin(draft: PostCreateDraft, markSent?: MarkSent): Promise<PostCreateRecord> {
     const { ready, pending } = getSnapshot();
     if (!guard || !ready || pending) throw notReady();
     try {
-      const created = await guard.begin(draft);
+      const created = await guard.begin(draft, markSent);
       show({ pending: created });
       return created;
     } catch (cause) {

@@ -5,7 +5,7 @@ import { MAX_ATTACHMENTS } from '../../social/paid/paidAttachments';
 import type { PublicPostUpload } from '../attachments/createAndroidPublicPostUpload';
 import type { LocalPublishDraft } from '../drafts/localPublishDraft';
 import type { PaidContentWrite } from '../paid/paidPostAuthorRules';
-import type { AcknowledgePost, PostCreateGuard } from './createPostCreateGuard';
+import type { AcknowledgePost, MarkSent, PostCreateGuard } from './createPostCreateGuard';
 import type { PostCreateDraft } from './postCreateRecord';
 
 export interface PostSenders {
@@ -16,7 +16,7 @@ export interface PostSenders {
   /** Answers nothing for a free post. */
   preparePaidPart: () => Promise<PaidContentWrite | undefined>;
   publicFiles: Pick<PublicPostUpload, 'upload' | 'assertCurrent'>;
-  privateFiles: { prepareIds: () => Promise<string[]>; acknowledge: AcknowledgePost };
+  privateFiles: { prepareIds: () => Promise<string[]>; markSent: MarkSent; acknowledge: AcknowledgePost };
   guard: Pick<PostCreateGuard, 'begin' | 'finish'>;
 }
 
@@ -56,7 +56,7 @@ export async function sendPost(input: PostInput, senders: PostSenders): Promise<
   for (const asset of assets) attachmentIds.push(await publicFiles.upload(asset));
   publicFiles.assertCurrent();
 
-  const { postId } = await guard.begin({
+  const draft = {
     title,
     body,
     attachmentIds,
@@ -64,7 +64,8 @@ export async function sendPost(input: PostInput, senders: PostSenders): Promise<
     submitToPlaza,
     ...(paidContent && { paidContent }),
     ...(paidAttachmentIds.length > 0 && { paidAttachmentIds }),
-  });
+  };
+  const { postId } = await guard.begin(draft, privateFiles.markSent);
   publicFiles.assertCurrent();
   if (goesToPlaza) await submitToPlazaOnce(senders, postId);
   await guard.finish(privateFiles.acknowledge);
