@@ -63,7 +63,8 @@ export function createPaidAttachmentPanel(client: PaidAttachmentUploads | null, 
       const file = await pickPrivatePostFile();
       if (!file) return;
       await spendCopy(file, async () => {
-        if (running.isCurrent()) await uploads.start(file, (progress) => change({ progress }));
+        if (!running.isCurrent()) throw new NonpaymentInputError('附件上传已中断，请重新选择');
+        await uploads.start(file, (progress) => change({ progress }));
       });
     });
 

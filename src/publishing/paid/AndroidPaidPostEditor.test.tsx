@@ -1,5 +1,5 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../../core/api';
 import { accessContextPath } from '../../core/session/memberAccess';
@@ -9,6 +9,7 @@ import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { willPickFiles } from '../../platform/documentPicker.node';
+import { files } from '../../platform/files';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
 import { AndroidPaidPostEditor } from './AndroidPaidPostEditor';
 import { type PaidPostAuthor, useAndroidPaidPostAuthor } from './useAndroidPaidPostAuthor';
@@ -99,6 +100,21 @@ test('the picker may leave the app, the member may not; the file is then confirm
   await press('移除 讲义.pdf');
   await act(async () => pressDialogButton('确认移除'));
   await waitFor(() => expect(author.uploads.entries).toEqual([]));
+});
+
+test('a file that was still being checked when the member left is asked for again', async () => {
+  await showEditor();
+  await toggle();
+  await waitFor(() => expect(isEnabled(UPLOAD)).toBe(true));
+  const { info } = files;
+  vi.spyOn(files, 'info').mockImplementationOnce(async (...given) => {
+    await leaveAndReturn();
+    return info(...given);
+  });
+  willPickFiles([{ name: '讲义.pdf', content: '%PDF' }]);
+  await press(UPLOAD);
+  await screen.findByText('附件上传已中断，请重新选择');
+  expect(author.blocked).toBe(true);
 });
 
 test.each(['fails', 'is cut off'])(
