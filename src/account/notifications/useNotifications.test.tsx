@@ -1,8 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { leaveAndReturn } from '../../core/testing/hands';
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
+import { SceneLayer } from '../../navigation/SceneLayer';
 import { useNotifications } from './useNotifications';
 
 async function openCentre(firstAction?: object) {
@@ -11,7 +13,14 @@ async function openCentre(firstAction?: object) {
   if (firstAction) Object.assign(inbox[0]!, firstAction);
   const token = await sandbox.signIn();
   const navigate = vi.fn();
-  const { result, unmount } = renderHook(() => useNotifications(token, navigate));
+  let visible = true;
+  const { result, unmount, rerender } = renderHook(() => useNotifications(token, navigate), {
+    wrapper: ({ children }) => <SceneLayer visible={visible}>{children}</SceneLayer>,
+  });
+  function show(isVisible: boolean): void {
+    visible = isVisible;
+    rerender();
+  }
   const settled = () =>
     waitFor(() => expect(result.current.list.loading || result.current.list.loadingMore).toBe(false));
   await settled();
@@ -25,7 +34,7 @@ async function openCentre(firstAction?: object) {
     });
     await settled();
   }
-  return { ...sandbox, inbox, navigate, result, unmount, settled, first, shownIds, removeFirst };
+  return { ...sandbox, inbox, navigate, result, unmount, settled, show, first, shownIds, removeFirst };
 }
 
 const LATER = '该动态对应的功能将在后续版本开放，消息已保留为已读。';
@@ -81,6 +90,33 @@ test('a deletion needs a yes, and the next page skips nothing after it', async (
   expect(shownIds()).toEqual(inbox.map(({ id }) => id));
   expect(inbox).toHaveLength(12);
 });
+
+test.each([
+  ['another tab', async (show: (visible: boolean) => void) => [false, true].forEach(show)],
+  ['another app', leaveAndReturn],
+])(
+  'after a look at %s the list has what arrived meanwhile, unless the member had read on',
+  async (_, look) => {
+    const { world, result, settled, show, first } = await openCentre();
+    const tell = (title: string) =>
+      world.notifications.tell(world.accounts.lin.id, { category: 'system', title, body: '' });
+    tell('新的');
+    await look(show);
+    expect(result.current.list.items).toHaveLength(10);
+    await settled();
+    expect(first().title).toBe('新的');
+
+    act(() => result.current.list.loadMore());
+    await settled();
+    tell('更新的');
+    await look(show);
+    await settled();
+    expect([first().title, result.current.list.items.length > 10]).toEqual(['新的', true]);
+    await act(() => result.current.readAll());
+    await settled();
+    expect(first().title).toBe('更新的');
+  },
+);
 
 test('a refresh shows what has arrived at the top, and one that fails keeps the list', async () => {
   const { result, world, faults, settled, first } = await openCentre();

@@ -1,15 +1,19 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { apiRequest } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
 import { isConfirmed } from '../../core/isConfirmed';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { readEntries } from '../../core/paging/listReply';
-import { withPageParams } from '../../core/paging/pages';
+import { PAGE_SIZE, withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import type { Navigate } from '../../navigation/routes';
+import { useIsShown } from '../../navigation/SceneLayer';
 import { useLatest } from '../../navigation/useLatest';
+import { useLookAgain } from '../../navigation/useLookAgain';
+import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { systemClock } from '../../platform/clock';
+import { onForeground } from '../../platform/foreground';
 import { type MemberNotification, readNotification } from './notification';
 
 /** The row is gone, and the member stays there. */
@@ -24,14 +28,21 @@ export function useNotifications(token: string, navigate: Navigate) {
     scopeKey: `account:${token}:notifications`,
     identify: ({ id }) => id,
     // A merge would put what has just arrived at the end, out of sight.
-    replaceOnRefresh: true,
-    retainOnRefreshError: true,
+    replaceOnRefresh: 'atReply',
     async loadPage(page, pageSize, signal) {
       const path = withPageParams('/me/notifications/page', page, pageSize);
       return readEntries(await apiRequest(path, { signal }, token), readNotification);
     },
   });
-  const hasMore = useLatest(list.hasMore);
+  const isReading = useLatest(list.loading);
+
+  const isShown = useIsShown();
+  const lookAgain = useSteadyCallback(() => {
+    // Whoever has read on keeps their place.
+    if (isShown && list.visibleItems.length <= PAGE_SIZE) list.refresh();
+  });
+  useLookAgain(lookAgain);
+  useEffect(() => onForeground(lookAgain), [lookAgain]);
 
   const send = (method: 'POST' | 'DELETE', path: string) =>
     apiRequest(`/me/notifications/${path}`, { method }, token);
@@ -42,10 +53,18 @@ export function useNotifications(token: string, navigate: Navigate) {
   }
 
   /** Runs `then` once the write has gone through, unless the screen or the session is gone by then. */
-  async function after(write: Promise<unknown> | null, failure: string, then: () => void): Promise<void> {
+  async function after(
+    write: Promise<unknown> | null,
+    failure: string,
+    then: () => void,
+    isOutdated = false,
+  ): Promise<void> {
     try {
       await write;
-      if (isCurrent()) then();
+      if (!isCurrent()) return;
+      then();
+      // What was asked for before the write would undo it.
+      if (isOutdated || isReading.current) list.refresh();
     } catch (error) {
       if (isCurrent()) setMessage(mobileErrorMessage(error, failure));
     }
@@ -62,19 +81,21 @@ export function useNotifications(token: string, navigate: Navigate) {
     setBusyId('');
   }
 
-  const readAll = () => after(send('POST', 'read-all'), '全部已读失败', () => markRead(() => true));
+  // The server has also marked what has arrived since, and the member hasn't seen.
+  const readAll = () => after(send('POST', 'read-all'), '全部已读失败', () => markRead(() => true), true);
 
   async function remove({ id }: MemberNotification): Promise<void> {
     const yes = { text: '删除', style: 'destructive' } as const;
     if (!(await isConfirmed('删除这条动态？', '删除后不再出现在你的消息列表中。', yes)) || !isCurrent())
       return;
     setBusyId(id);
-    await after(send('DELETE', encodeURIComponent(id)), '动态删除失败', () => {
+    // The later pages move up by one, so that the next of them would skip a notification.
+    const { hasMore } = list;
+    const forget = () => {
       list.updateItems((items) => items.filter((item) => item.id !== id), -1);
       setMessage(REMOVED);
-      // The later pages have moved up by one, so that the next of them would skip a notification.
-      if (hasMore.current) list.refresh();
-    });
+    };
+    await after(send('DELETE', encodeURIComponent(id)), '动态删除失败', forget, hasMore);
     setBusyId('');
   }
 
