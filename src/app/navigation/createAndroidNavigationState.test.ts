@@ -235,6 +235,18 @@ describe('a change of scope', () => {
     expect([await go('search'), form.discarded, questions]).toEqual([true, 0, 0]);
   });
 
+  test('the first community of all ends nothing', async () => {
+    const newcomer = { ...scope, accountId: 'u2', communityId: null };
+    navigation.synchronizeScope(newcomer, shown);
+    await navigation.move({ screen: 'search' }, (route) => navigation.synchronizeScope(newcomer, route));
+    edits('search');
+    navigation.synchronizeScope(
+      { ...newcomer, communityId: 'c1', accessVersion: 'v2' },
+      { screen: 'search' },
+    );
+    expect([navigation.hasWork('search'), navigation.previousRoute()]).toEqual([true, { screen: 'plaza' }]);
+  });
+
   test('a new access version renews the identity only', async () => {
     await go('search');
     const before = navigation.scopeIdentity();

@@ -105,7 +105,11 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
   }
 
   function synchronizeScope(scope: SessionScope, route: Route): void {
-    const nextKey = JSON.stringify([scope.accountId, scope.sessionKey, scope.communityId]);
+    const keyIn = (communityId: string | null) =>
+      JSON.stringify([scope.accountId, scope.sessionKey, communityId]);
+    const nextKey = keyIn(scope.communityId);
+    // Nothing that a member without a community has open or types belongs to one, so their first one ends none of it.
+    if (scopeKey === keyIn(null)) scopeKey = nextKey;
     const scopeChanged = nextKey !== scopeKey;
     const fromDirectory = scopeChanged && isExpectedSwitch(scope, route);
     synchronize(nextKey, route);

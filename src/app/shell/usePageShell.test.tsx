@@ -23,14 +23,14 @@ const accessOf = (contextVersion: string, change: Partial<CurrentCommunity> = {}
 });
 
 /** A page under v1; answers how the shell looks to it after each change. */
-function openPage(screen: AppScreen = 'publish') {
+function openPage(screen: AppScreen = 'publish', access = accessOf('v1')) {
   const navigation = createAndroidNavigationState(async () => true);
   const work = { dirty: false, blocked: false };
   navigation.register({ screen, dirty: () => work.dirty, blocked: () => work.blocked, discard() {} });
   const { result, rerender } = renderHook(
     ({ access, place }) => usePageShell(screen, place, { access } as Shell).access,
     {
-      initialProps: { access: accessOf('v1'), place: 'here' },
+      initialProps: { access, place: 'here' },
       wrapper: ({ children }) => (
         <AndroidNavigationContext value={navigation}>{children}</AndroidNavigationContext>
       ),
@@ -58,6 +58,15 @@ test.each<[string, AppScreen, { dirty?: boolean; blocked?: boolean }, Partial<Cu
   const page = openPage(screen);
   Object.assign(page.work, work);
   expect(page.becomes(accessOf('v2', change))).toEqual(accessOf(version, change));
+});
+
+test('what is typed before the first community outlasts it, and all else learns of it at once', () => {
+  const alone = { ...accessOf('v1'), currentCommunity: null };
+  const [typing, resting] = [openPage('postDetail', alone), openPage('plaza', alone)];
+  typing.work.dirty = true;
+  expect(typing.becomes(accessOf('v2'))).toEqual(alone);
+  expect(resting.becomes(accessOf('v2'))).toEqual(accessOf('v2'));
+  expect(typing.becomes(accessOf('v2'), 'elsewhere')).toEqual(accessOf('v2'));
 });
 
 test('a page keeps its version when its work ends, until it is left or yet another version comes', () => {

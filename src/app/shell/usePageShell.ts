@@ -21,9 +21,11 @@ const ownPages: readonly AppScreen[] = [
   'settings',
 ];
 
+const communityOf = (access: AccessContext | null) => access?.currentCommunity?.communityId ?? 'none';
+
 /** A page begins anew whenever this changes. */
 export const accessScope = (access: AccessContext | null): string =>
-  `${access?.currentCommunity?.communityId ?? 'none'}:${access?.contextVersion ?? 'pending'}`;
+  `${communityOf(access)}:${access?.contextVersion ?? 'pending'}`;
 
 /** The shell as a page of Android gets it. */
 export function usePageShell(screen: AppScreen, place: string, shell: Shell): Shell {
@@ -41,28 +43,27 @@ interface Page {
 
 /**
  * Changed rights begin a page anew, but not under what the member has typed or is sending there: then it gets the
- * new rights under the version that it began with, until it's left or yet another version finds it at rest.
+ * new rights under the version that it began with, until it's left or yet another version finds it at rest. Until then
+ * a page that began without any community doesn't learn of the member's first one either.
  */
 export function useKeptShell(shell: Shell, { place, hasWork, isOwn = false }: Page): Shell {
   const { access } = shell;
-  const [seen, setSeen] = useState({ place, access, version: access?.contextVersion });
-  let { version } = seen;
+  const [seen, setSeen] = useState({ place, access, began: access });
+  let { began } = seen;
   // Decided once for each version: later the work may have ended, and its outcome must stay on show.
   if (place !== seen.place || accessScope(access) !== accessScope(seen.access)) {
     const goesOn =
       place === seen.place &&
       access !== null &&
       seen.access !== null &&
-      access.currentCommunity?.communityId === seen.access.currentCommunity?.communityId &&
+      (!began?.currentCommunity || communityOf(access) === communityOf(seen.access)) &&
       (isOwn || (hasWork() && keepsRights(seen.access, access)));
-    if (!goesOn) version = access?.contextVersion;
-    setSeen({ place, access, version });
+    if (!goesOn) began = access;
+    setSeen({ place, access, began });
   }
-  return useMemo(
-    () =>
-      access && version && version !== access.contextVersion
-        ? { ...shell, access: { ...access, contextVersion: version } }
-        : shell,
-    [shell, access, version],
-  );
+  return useMemo(() => {
+    if (!access || !began || accessScope(access) === accessScope(began)) return shell;
+    const currentCommunity = began.currentCommunity && access.currentCommunity;
+    return { ...shell, access: { ...access, contextVersion: began.contextVersion, currentCommunity } };
+  }, [shell, access, began]);
 }
