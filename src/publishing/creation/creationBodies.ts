@@ -1,4 +1,5 @@
 import { activityCreationPayload } from '../../activities/manage/draft/activityEditPayload';
+import { isAhead } from '../../core/dateTime';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { buildAndroidMerchantDeliveryDeclaration } from '../../management/delivery/deliveryDeclaration';
 import type { LocalPublishDraft } from '../drafts/localPublishDraft';
@@ -24,6 +25,11 @@ export const hasTitleAndBody = ({ title, body }: CreationForm): boolean =>
 
 const assertPrice = (priceMinor: number, rights: PriceRights) =>
   assertCandidatePrice(priceMinor, rights.commerceFeaturesEnabled, rights.acceptanceSandbox);
+
+/** A form may stay open for days, until the start that it proposed has passed. */
+export function assertProposedStart(proposed: string, { startsAt }: CreationForm): void {
+  if (startsAt === proposed && !isAhead(startsAt)) throw new UserInputError('请填写未来的活动开始时间');
+}
 
 /** The body that publishes a form's activity at once. The first rule that the form breaks is thrown. */
 export function activityCreationBody(form: CreationForm, rights: PriceRights) {

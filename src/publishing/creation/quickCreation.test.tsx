@@ -81,6 +81,15 @@ test('a confirmed activity empties form and draft, and must be asked for again a
   await waitFor(() => expect(screen.queryByText('查询原创建结果')).toBeNull());
 });
 
+test('a start that the tab proposed days ago is not published once it has passed', async () => {
+  await show('activity.create');
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 72 * 3_600_000);
+  await submitActivity();
+  clock.mockRestore();
+  await screen.findByText('请填写未来的活动开始时间');
+  expect(sandbox.sent(ACTIVITY)).toEqual([]);
+});
+
 test('a refused activity keeps its input and is never sent again', async () => {
   await show('activity.create');
   sandbox.faults.once(ACTIVITY, { refuse: 400 });

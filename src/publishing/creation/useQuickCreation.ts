@@ -6,7 +6,7 @@ import {
   useOptionalFullSandboxAcceptance,
 } from '../../core/release/useOptionalFullSandboxAcceptance';
 import type { PublishForm } from '../form/usePublishForm';
-import { activityCreationBody, courseCreationBody } from './creationBodies';
+import { activityCreationBody, assertProposedStart, courseCreationBody } from './creationBodies';
 import { useAndroidAuthoringCreation } from './useAndroidAuthoringCreation';
 
 export type QuickCreation = ReturnType<typeof useQuickCreation>;
@@ -32,6 +32,7 @@ export function useQuickCreation(form: PublishForm) {
   const isPosterBusy = useRef(false);
 
   async function createActivity(): Promise<string | void> {
+    assertProposedStart(fields.startBaseline, fields);
     const { body, isPaid } = activityCreationBody(fields, form);
     await form.assertServerPermission('activity');
     if (form.acceptanceSandbox && isPaid) {

@@ -13,6 +13,7 @@ import { type ActivityForm, changedActivityForm } from '../../../publishing/crea
 import {
   activityCreationBody,
   arePricesEditable,
+  assertProposedStart,
   type PriceRights,
 } from '../../../publishing/creation/creationBodies';
 import { useAndroidAuthoringCreation } from '../../../publishing/creation/useAndroidAuthoringCreation';
@@ -53,16 +54,16 @@ function deviceDraft(input: Input): LocalPublishDraft {
   };
 }
 
-function untouched(startsAt: string): { input: Input; baseline: string } {
+function untouched(startsAt: string): { input: Input; baseline: string; proposedStart: string } {
   const texts = { title: '', body: '', location: '', price: '0', capacity: '30' };
   const input = { ...texts, startsAt, merchantDeliveryIntent: null };
-  return { input, baseline: JSON.stringify(deviceDraft(input)) };
+  return { input, baseline: JSON.stringify(deviceDraft(input)), proposedStart: startsAt };
 }
 
 /** The workspace holds this, so that the input stays while an activity is shown in place of the form. */
 export function useActivityCreation(host: ActivityCreationHost) {
   const { accountId, token, communityId, say } = host;
-  const [{ input, baseline }, setForm] = useState(() => untouched(hoursAfter(Date.now(), 48)));
+  const [{ input, baseline, proposedStart }, setForm] = useState(() => untouched(hoursAfter(Date.now(), 48)));
   const change = (next: (typed: Input) => Input) => setForm((form) => ({ ...form, input: next(form.input) }));
   const reset = () => setForm((form) => untouched(form.input.startsAt));
   const draft = deviceDraft(input);
@@ -89,6 +90,7 @@ export function useActivityCreation(host: ActivityCreationHost) {
   useAndroidPendingChanges('manageActivities', hasInput && !local.isSaved(draft), reset, isWorking);
 
   async function create(): Promise<void> {
+    assertProposedStart(proposedStart, draft);
     const { body, isPaid } = activityCreationBody(draft, host);
     if (host.acceptanceSandbox && isPaid) {
       requireSandboxAcceptance(acceptance).simulateAction('活动经营创建与交付分类');
