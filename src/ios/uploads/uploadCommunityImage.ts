@@ -7,7 +7,7 @@ import type { Send } from '../../core/request/scopedRequest';
 import { is } from '../../core/shape';
 import { imagePicker } from '../../platform/imagePicker';
 import type { PickedImage } from '../../platform/ports';
-import { completeAttachment, initAttachment } from '../../publishing/attachments/uploadGrant';
+import { completeScanned, initAttachment } from '../../publishing/attachments/uploadGrant';
 import type { ActivityContext } from '../activities/managedActivity';
 import { inspectCourseFile } from './inspectCourseFile';
 import { putCourseFile } from './putCourseFile';
@@ -60,6 +60,6 @@ export async function uploadCommunityImage(
 
     await checkWrite();
     if (signal.aborted) return null;
-    return readImageUrl(await completeAttachment(send, grant.id), grant.id);
+    return readImageUrl(await completeScanned(send, grant.id), grant.id);
   });
 }

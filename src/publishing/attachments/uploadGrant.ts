@@ -1,8 +1,13 @@
 import { isDateTime } from '../../core/dateTime';
 import { isRecord, recordOf } from '../../core/json';
+import { fieldsOf } from '../../core/request/apiError';
 import type { Send } from '../../core/request/scopedRequest';
+import { pause } from '../../core/request/timeLimit';
 import type { UploadLease } from '../../courses/media/transferCourseFile';
+import { systemClock } from '../../platform/clock';
 import { extensionOf, type FileFacts, type InspectedFile } from './attachmentFileRules';
+
+const MAX_WAITS = 15;
 
 /** Where the bytes of a new attachment go, and until when. Null is no limit. */
 export interface UploadGrant extends UploadLease {
@@ -31,6 +36,23 @@ export async function initAttachment(
 
 export const completeAttachment = (send: Send, id: string): Promise<unknown> =>
   send(`/attachments/${encodeURIComponent(id)}/complete`, { method: 'POST' });
+
+/**
+ * Waits out a safety check that goes on for a while after the file has arrived. A caller who has gone ends this, as
+ * its `send` then refuses.
+ */
+export async function completeScanned(send: Send, id: string): Promise<unknown> {
+  for (let waits = 0; ; waits += 1) {
+    try {
+      return await completeAttachment(send, id);
+    } catch (failure) {
+      const { status, code } = fieldsOf(failure);
+      const isScanning = status === 425 && (!code || code === 'OBJECT_SCAN_PENDING');
+      if (!isScanning || waits === MAX_WAITS) throw failure;
+    }
+    await pause(systemClock, 2000);
+  }
+}
 
 /** The last part of an attachment's key in the storage. */
 export const objectName = (id: string, { fileName, mimeType }: FileFacts): string =>

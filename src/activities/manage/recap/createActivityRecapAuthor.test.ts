@@ -101,6 +101,13 @@ test.each([
   expect(sent('PUT /{...key}')).toHaveLength(transfers);
 });
 
+test('a picture is added though its safety check goes on for a while', async () => {
+  const { author, faults } = await open();
+  faults.once('POST /attachments/{id}/complete', { refuse: 425, code: 'OBJECT_SCAN_PENDING' });
+  const asset = { uri: addFile('a.png', 'picture'), mimeType: 'image/png' };
+  expect((await author.uploadImage(asset)).url).toMatch(/^https:/);
+});
+
 const id = uuid();
 testReader(
   'managed recap',

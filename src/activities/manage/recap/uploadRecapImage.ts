@@ -6,7 +6,7 @@ import { is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
 import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { Http, PickedImage } from '../../../platform/ports';
-import { areSafeHeaders, completeAttachment } from '../../../publishing/attachments/uploadGrant';
+import { areSafeHeaders, completeScanned } from '../../../publishing/attachments/uploadGrant';
 import { EMPTY_MEDIA, mediaPayload, type RecapMediaItem } from './recapPayload';
 
 const TYPES = ['image/jpeg', 'image/png', 'image/webp', 'image/gif'];
@@ -68,7 +68,7 @@ export async function uploadRecapImage(asset: RecapAsset, context: UploadContext
   const unchecked = refusal('图片安全检测未完成，请稍后重试');
   const { publicUrl } = is
     .record({ id: is.equal(id), status: is.equal('ready'), publicUrl: isFilledText })
-    .require(await completeAttachment(send, id), unchecked);
+    .require(await completeScanned(send, id), unchecked);
   const item = { ...EMPTY_MEDIA, url: publicUrl };
   mediaPayload(item, token);
   return item;

@@ -5,7 +5,7 @@ import { postJson, type Send } from '../../../core/request/scopedRequest';
 import { isFilledText } from '../../../core/text';
 import { uploads } from '../../../platform/uploads';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
-import { completeAttachment, initAttachment } from '../../../publishing/attachments/uploadGrant';
+import { completeScanned, initAttachment } from '../../../publishing/attachments/uploadGrant';
 import { assertServerPermission, type Publisher } from '../../../publishing/publishPermission';
 import { openScreenRequest } from '../../openScreenRequest';
 import { putGrant } from '../../uploads/putGrant';
@@ -43,7 +43,7 @@ async function uploadImage(send: Send, communityId: string, image: LocalFile): P
   const { status } = await uploads.start({ uri: image.uri, url, method: 'PUT', headers, onProgress() {} })
     .done;
   ensure(status >= 200 && status < 300, '图片直传失败');
-  const completed = recordOf(await completeAttachment(send, id));
+  const completed = recordOf(await completeScanned(send, id));
   ensure(
     completed.id === id && isPublicImage(completed) && completed.status === 'ready',
     '图片仍在校验或结果不匹配，已保留图文与所选图片',
