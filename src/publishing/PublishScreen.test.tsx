@@ -13,6 +13,7 @@ import { willPickFiles } from '../platform/documentPicker.node';
 import { copiesLeft, removeAllFiles } from '../platform/files.node';
 import { imageRequests, setPhotoPermission, willPickPictures } from '../platform/imagePicker.node';
 import { createMemoryStore, setSecureStore } from '../platform/secureStore.node';
+import { pressFarBelow } from '../ui/testing/pressFarBelow';
 import { openPaidAttachmentUploads } from './attachments/openPaidAttachmentUploads';
 import { PublishScreen } from './PublishScreen';
 
@@ -195,15 +196,14 @@ test.each<[string, (scene: Scene) => unknown]>([
   ['本机附件不可读取或已变化，请重新选择', removeAllFiles],
   ['暂时不能发布，请联系社群主：图文', ({ lose }) => lose('content.publish')],
   ['暂时不能发布，请联系社群主：投稿广场', ({ lose }) => lose('plaza.submit')],
-])('nothing is sent and the input stays: %s', async (sentence, mishap) => {
+])('nothing is sent, the input stays, and the author is brought to why: %s', async (sentence, mishap) => {
   const scene = await start();
   willPickFiles([{ name: '议程.pdf', content: '%PDF' }]);
   await press('选择附件（0/9）');
   await shows('附件：议程.pdf');
   await press(screen.getByRole('checkbox', { name: '投稿广场，未勾选' }));
   mishap(scene);
-  await publish();
-  await shows(sentence);
+  expect(await pressFarBelow('立即发布', sentence, '确认提交')).toBe(0);
   expect([scene.sent('POST'), bodyText(), isEnabled('立即发布')]).toEqual([[], '正文\n', true]);
 });
 
