@@ -81,7 +81,9 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
         const attachment = readPaidAttachment(await completeAttachment(send, attachmentId));
         return attachment.id === attachmentId && isSameFile(attachment, entry) ? attachment.status : null;
       } catch (failure) {
-        if (fieldsOf(failure).code === 'OBJECT_SCAN_REJECTED') return 'rejected';
+        const { code } = fieldsOf(failure);
+        if (code === 'OBJECT_SCAN_PENDING') return 'pending';
+        if (code === 'OBJECT_SCAN_REJECTED') return 'rejected';
         throw failure;
       }
     }

@@ -76,6 +76,8 @@ test('a file that fails the safety check makes room for others, also once its ve
   faults.once(COMPLETE, { lost: 'after' });
   await expect(upload('two', '违规.txt')).rejects.toThrow();
   const [, entry] = await uploads.restore();
+  faults.once(COMPLETE, { refuse: 425, code: 'OBJECT_SCAN_PENDING' });
+  await expect(uploads.confirm(entry!.localId)).rejects.toThrow('附件尚未确认，请稍后确认原附件');
   faults.once(COMPLETE, { refuse: 422, code: 'OBJECT_SCAN_REJECTED' });
   await expect(uploads.confirm(entry!.localId)).rejects.toThrow('附件未通过安全检测');
   expect(await uploads.prepareIds()).toHaveLength(1);
