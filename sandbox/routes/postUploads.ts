@@ -50,6 +50,8 @@ export const postUploadRoutes = routes({
     const own = world.postUploads.find(({ id, ownerId }) => id === params.id && ownerId === account.id);
     const upload = found(own, 'ATTACHMENT_NOT_FOUND', '附件不存在');
     if (!world.storage.arrived(upload.objectKey)) throw refuse(409, 'OBJECT_MISSING', '文件尚未上传完成');
+    upload.checkedAt ??= world.now() + (upload.fileName.includes('慢') ? 1000 : 0);
+    if (world.now() < upload.checkedAt) throw refuse(425, 'OBJECT_SCAN_PENDING', '安全检测进行中');
     upload.status = verdictOn(upload);
     return postUploadView(world, upload);
   },

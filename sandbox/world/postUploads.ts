@@ -18,6 +18,8 @@ export interface PostUpload {
   byteSize: number;
   objectKey: string;
   status: 'pending' | 'ready' | 'rejected';
+  /** When its safety check ends, once that has begun. */
+  checkedAt?: number;
 }
 
 export function postUploadView({ storage }: World, upload: PostUpload) {
