@@ -7,16 +7,18 @@ const { button, tab, text } = phone;
 
 async function openCommunity(name: string) {
   await tab('社群').click();
-  await button('发现更多').click();
   await text(name).first().click();
 }
 const agree = () => phone.page.getByRole('checkbox', { name: '同意社群加入协议' }).click();
 
-test('a member joins a community, leaves it again, and is let into another one', async () => {
+test('a newcomer joins a community, leaves it again, and is let into another one', async () => {
   const { accounts, communities, joinApplications } = phone.sandbox.world;
   const { zhou } = accounts;
   const { garden, hiking } = communities;
   const isIn = ({ members }: typeof garden) => members.some(({ accountId }) => accountId === zhou.id);
+  for (const community of communities.of(zhou.id)) {
+    community.members = community.members.filter(({ accountId }) => accountId !== zhou.id);
+  }
   await phone.signIn(zhou);
 
   await openCommunity(garden.name);

@@ -33,8 +33,11 @@ export const accountRoutes = routes({
       userId: account.id,
       contextVersion: contextVersionOf(world, account.id),
       managementAvailable: communities.some((community) => isManager(membershipOf(community, account.id))),
-      currentCommunity: current ? { ...summary(current), status: current.status } : null,
-      communities: communities.map(summary),
+      // A member of nothing gets neither.
+      ...(current && {
+        currentCommunity: { ...summary(current), status: current.status },
+        communities: communities.map(summary),
+      }),
     };
   },
 });

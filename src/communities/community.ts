@@ -6,32 +6,37 @@ export type CommunityRole = 'owner' | 'admin' | 'member';
 /** What every page shows of a community. */
 export interface Community {
   id: string;
-  /** The number that members tell each other. */
-  numericId: number;
+  /** The number that members tell each other; null where the server leaves it out. */
+  numericId: number | null;
   name: string;
   description: string;
-  memberCount: number;
+  memberCount: number | null;
   /** In fen. */
   joinFeeMinor: number;
   /** What the platform has checked about the community; nothing about its owner. */
   badges: JsonRecord | null;
 }
 
-/** Null for one that lacks its name or a number. */
+/** Null for one that lacks its name or its fee. */
 export function readCommunity(value: unknown): Community | null {
   const { id, numericId, name, description, memberCount, joinFeeMinor, badges } = recordOf(value);
-  if (!isFilledText(id) || !isFilledText(name)) return null;
-  if (!isSafeInteger(numericId) || !isSafeInteger(memberCount) || !isSafeInteger(joinFeeMinor)) return null;
+  if (!isFilledText(id) || !isFilledText(name) || !isSafeInteger(joinFeeMinor)) return null;
   return {
     id,
-    numericId,
+    numericId: isSafeInteger(numericId) ? numericId : null,
     name,
     description: textOf(description),
-    memberCount,
+    memberCount: isSafeInteger(memberCount) ? memberCount : null,
     joinFeeMinor,
     badges: isRecord(badges) ? { ...badges, publisherCertification: null } : null,
   };
 }
+
+/** One line of what is known: its number, behind what it's called here, its members and something else. */
+export const communityFacts = ({ numericId, memberCount }: Community, label: string, other: string): string =>
+  [numericId !== null && `${label}${numericId}`, memberCount !== null && `${memberCount} 位成员`, other]
+    .filter(Boolean)
+    .join(' · ');
 
 /** Null for someone without a role; an unknown role is a member's. */
 export function readRole(value: unknown): CommunityRole | null {

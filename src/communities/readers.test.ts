@@ -21,10 +21,12 @@ const community = {
   memberCount: 12,
   joinFeeMinor: 0,
 };
+const uncounted = { numericId: null, memberCount: null };
 testReader(
   'a page of communities',
   (reply) => readPage(reply, readDirectoryCommunity),
   pageWith({ ...community, currentUserRole: 'owner' }, { ...community, id: 'd' }),
+  pageWith({ ...community, ...uncounted }),
 );
 
 const currentCommunity = { communityId: 'c', membershipRole: 'admin', capabilities: ['content.publish'] };
@@ -47,7 +49,7 @@ testReader(
     },
     member: access,
   },
-  { home: community, member: { userId: 'lin' } },
+  { home: { ...community, ...uncounted }, member: { userId: 'lin' } },
 );
 
 const content = {

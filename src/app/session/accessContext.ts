@@ -1,5 +1,5 @@
 import { apiRequest } from '../../core/api';
-import { recordOf } from '../../core/json';
+import { type JsonRecord, recordOf } from '../../core/json';
 import type { ApiRequestOptions } from '../../core/request/apiClient';
 import { accessContextPath } from '../../core/session/memberAccess';
 import { clearCurrentCommunityId, saveCurrentCommunityId } from '../../core/session/sessionStorage';
@@ -12,19 +12,25 @@ export async function fetchAccessContext(
   options: ApiRequestOptions,
 ): Promise<AccessContext> {
   const context = recordOf(await apiRequest(accessContextPath(communityId), options, token));
-  const { currentCommunity, communities, contextVersion } = context;
-  // The community bar draws these above every screen: if it fails, the whole app is gone.
-  const canBeDrawn =
-    Array.isArray(communities) && communities.concat(currentCommunity ?? []).every(hasNameAndId);
-  if (!canBeDrawn || typeof (contextVersion ?? '') !== 'string') {
-    throw new Error('当前成员资格尚未确认，请重新查询');
-  }
-  return context as unknown as AccessContext;
+  // The server may leave both out for a member of nothing.
+  const { currentCommunity, contextVersion } = context;
+  const communities = context.communities ?? [];
+  if (!Array.isArray(communities) || typeof (contextVersion ?? '') !== 'string') throw unconfirmed();
+  return {
+    ...context,
+    currentCommunity: currentCommunity ? readMembership(currentCommunity) : null,
+    communities: communities.map(readMembership),
+  } as unknown as AccessContext;
 }
 
-function hasNameAndId(community: unknown): boolean {
-  const { communityId, name } = recordOf(community);
-  return typeof communityId === 'string' && typeof name === 'string';
+const unconfirmed = () => new Error('当前成员资格尚未确认，请重新查询');
+
+/** The community bar draws it above every screen: if that fails, the whole app is gone. */
+function readMembership(value: unknown): JsonRecord {
+  const membership = recordOf(value);
+  const name = membership.name ?? '';
+  if (typeof membership.communityId !== 'string' || typeof name !== 'string') throw unconfirmed();
+  return { ...membership, name };
 }
 
 /** The next start asks for the same community again. */

@@ -48,6 +48,17 @@ test('a stored session comes back with the community it left', async () => {
   expect(communityOnShow()).toBe('山野徒步社');
 });
 
+test('a member of nothing comes in at every start', async () => {
+  const { accounts, communities } = sandbox.world;
+  for (const community of communities.of(accounts.zhou.id)) community.members = [];
+  await sandbox.signIn(accounts.zhou);
+  await session.restore();
+  expect(session.getSnapshot()).toMatchObject({
+    bootError: '',
+    access: { currentCommunity: null, communities: [] },
+  });
+});
+
 test.each([
   ['nothing is stored', null, '', false],
   ['the server refuses the token', { refuse: 401 }, '', false],

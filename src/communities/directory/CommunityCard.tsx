@@ -8,7 +8,7 @@ import { Pressable } from '../../ui/Pressable';
 import { Tag } from '../../ui/Tag';
 import { socialTypography } from '../../ui/tokens';
 import { RoleBadge } from '../../ui/widgets';
-import type { CommunityRole } from '../community';
+import { communityFacts, type CommunityRole } from '../community';
 import { CommunityBadges } from '../CommunityBadges';
 import { type DirectoryCommunity, joinFeeText } from './directoryCommunity';
 
@@ -22,7 +22,7 @@ export interface CommunityCardProps {
 
 export const CommunityCard = memo(function CommunityCard(props: CommunityCardProps) {
   const { item, role, current, onPress } = props;
-  const { numericId, name, description, memberCount, joinFeeMinor } = item;
+  const { name, description, joinFeeMinor } = item;
   const styles = useStyles();
   const open = () => onPress(item);
   return (
@@ -44,9 +44,7 @@ export const CommunityCard = memo(function CommunityCard(props: CommunityCardPro
             {description}
           </Text>
         )}
-        <Text style={styles.facts}>
-          {`#${numericId} · ${memberCount} 位成员 · ${joinFeeText(joinFeeMinor)}`}
-        </Text>
+        <Text style={styles.facts}>{communityFacts(item, '#', joinFeeText(joinFeeMinor))}</Text>
       </View>
       <Text aria-hidden style={styles.chevron}>
         ›

@@ -13,7 +13,7 @@ export function readDirectoryCommunity(entry: Record<string, unknown>): Director
 /** Whether a community goes with what was typed into the filter. */
 export function matchesFilter({ name, numericId, description }: DirectoryCommunity, typed: string): boolean {
   const filter = typed.trim().toLowerCase();
-  return [name, String(numericId), description].some((text) => text.toLowerCase().includes(filter));
+  return [name, String(numericId ?? ''), description].some((text) => text.toLowerCase().includes(filter));
 }
 
 /** In whole yuan. */

@@ -58,6 +58,14 @@ test('a member finds posts by column, activities and courses, and opens them', a
   for (const route of ['GET /activities/page', 'GET /courses/page']) expect(sent(route)).toHaveLength(1);
 });
 
+test('a community whose number the server leaves out shows all the rest', async () => {
+  const { community } = await openHome(({ film }) => film, {
+    fault: ['GET /communities/{id}', { change: 'numericId', to: null }],
+    renderMembership: () => null,
+  });
+  await screen.findByText(`${community.otherMembers + community.members.length} 位成员 · 免费版`);
+});
+
 test('after a pull a new post stands at the top', async () => {
   const { world } = await openHome(({ reading }) => reading);
   const post = world.posts.titled('旧书店要关了');

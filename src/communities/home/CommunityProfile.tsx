@@ -6,12 +6,13 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidFlatSection } from '../../ui/pageChrome';
 import { socialTypography } from '../../ui/tokens';
 import { RoleBadge } from '../../ui/widgets';
+import { communityFacts } from '../community';
 import { CommunityBadges } from '../CommunityBadges';
 import type { HomeCommunity } from './homeCommunity';
 
 /** Who the community is; below it, the way in or out. */
 export function CommunityProfile({ community, children }: { community: HomeCommunity; children: ReactNode }) {
-  const { name, description, numericId, memberCount, planName, currentUserRole } = community;
+  const { name, description, planName, currentUserRole } = community;
   const styles = useStyles();
   return (
     <AndroidFlatSection>
@@ -27,7 +28,7 @@ export function CommunityProfile({ community, children }: { community: HomeCommu
         </View>
       </View>
       <View style={styles.row}>
-        <Text style={styles.facts}>{`社群 ID ${numericId} · ${memberCount} 位成员 · ${planName}`}</Text>
+        <Text style={styles.facts}>{communityFacts(community, '社群 ID ', planName)}</Text>
         <CommunityBadges community={community} />
       </View>
       {children}

@@ -42,9 +42,13 @@ export function createMembershipRequests(options: MembershipClientOptions, commu
   };
 }
 
-/** The ids of the communities that the member belongs to, as the server sent them; null without such a list. */
+/**
+ * The ids of the communities that the member belongs to, as the server sent them. It may leave the list out for a
+ * member of nothing; null for anything else that isn't a list.
+ */
 export function communityIdsIn(access: JsonRecord | null): unknown[] | null {
-  const communities: unknown = access?.communities;
+  if (!access) return null;
+  const { communities = [] } = access;
   if (!Array.isArray(communities)) return null;
   return communities.map((community) => (isRecord(community) ? community.communityId : undefined));
 }
