@@ -23,7 +23,7 @@ export const emptyDisk = (): Disk => ({ vault: new Map(), files: new Map(), fold
 export interface Start {
   sandbox: Sandbox;
   disk: Disk;
-  /** The link, or the data of the notification, whose tap started the app. */
+  /** The link, or the data of the notification, whose tap started the app, or brought back one that Android had ended. */
   launchUrl?: string;
   launchTap?: object;
   /** What the member chooses in the document picker. Without any, they close it. */

@@ -11,6 +11,9 @@ const ROOT = path.join(import.meta.dirname, '..');
 const NOT_FOR_ANDROID =
   /^(sandbox|journeys|android-runs|places|scripts)\/|^src\/.*(\/(testing|gallery|stage)\/|\.(web|node|ios|test)\.tsx?$)/;
 
+/** The app's own Kotlin. Expo finds it by its file's name and imports. */
+const OWN_PACKAGE = 'com.zentrova.host.HostPackage';
+
 /** Named like the phone's files, but only the browser, the sandbox, a tool or a test uses them. */
 const USED_ELSEWHERE = [
   // The app carries only the digests of the legal texts; the server shows them.
@@ -69,21 +72,29 @@ export function bundleFaults(sources: string[]): string[] {
   ];
 }
 
+function ask(tool: 'cli' | 'autolinking', ...command: string[]) {
+  const file = createRequire(import.meta.url).resolve(`expo/bin/${tool}`);
+  const env = { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
+  return JSON.parse(
+    execFileSync(process.execPath, [file, ...command, '--json'], { cwd: ROOT, encoding: 'utf8', env }),
+  );
+}
+
+interface Linked {
+  packageName: string;
+  projects?: { packages: string[] }[];
+}
+
 /** Asks Expo what it would link: its own modules, and those of React Native. */
 export function linkingFaults(): string[] {
-  const cli = createRequire(import.meta.url).resolve('expo/bin/autolinking');
-  const ask = (command: string) =>
-    JSON.parse(
-      execFileSync(process.execPath, [cli, command, '-p', 'android', '--json'], {
-        cwd: ROOT,
-        encoding: 'utf8',
-      }),
-    );
-  const modules: { packageName: string }[] = ask('resolve').modules;
-  return [
-    ...modules.map(({ packageName }) => packageName),
-    ...Object.keys(ask('react-native-config').dependencies),
-  ]
-    .filter((name) => IOS_ONLY_PACKAGES.includes(name))
-    .map((name) => `${name} is linked into the Android app; exclude it in package.json.`);
+  const { modules }: { modules: Linked[] } = ask('autolinking', 'resolve', '-p', 'android');
+  const { dependencies } = ask('autolinking', 'react-native-config', '-p', 'android');
+  const linked = [...modules.map(({ packageName }) => packageName), ...Object.keys(dependencies)];
+  const faults = IOS_ONLY_PACKAGES.filter((name) => linked.includes(name)).map(
+    (name) => `${name} is linked into the Android app; exclude it in package.json.`,
+  );
+  const isOurs = ({ packages }: { packages: string[] }) => packages.includes(OWN_PACKAGE);
+  if (!modules.some(({ projects }) => projects?.some(isOurs)))
+    faults.push(`Expo doesn't find ${OWN_PACKAGE}.`);
+  return faults;
 }

@@ -6,7 +6,10 @@ interface NativeInit {
   headers: [string, unknown][];
 }
 
-/** The native half of `expo/fetch`, which hands each request to the sandbox. A body comes in one piece. */
+/**
+ * The native half of `expo/fetch`, which hands each request to the sandbox, and once, as `modules/android-host` sees to.
+ * A body comes in one piece.
+ */
 export function fetchModules({ sandbox, engine, faults, later, keepingScreenOn }: Device) {
   const send = later(async (url: string, init: NativeInit, body: Uint8Array | null, signal: AbortSignal) => {
     const headers = new Headers();
@@ -14,7 +17,7 @@ export function fetchModules({ sandbox, engine, faults, later, keepingScreenOn }
       if (typeof value === 'string' && /^[\t -~]*$/.test(value)) headers.append(name, value);
       else faults.add(`Android's HTTP client refuses the value of the header '${name}'`);
     }
-    // OkHttp's cache is a folder of plain files.
+    // A cache of OkHttp's is a folder of plain files.
     if (headers.has('authorization') && headers.get('cache-control') !== 'no-store')
       faults.add(`What a member gets from ${new URL(url).pathname} would stay on the phone's disk`);
     // Only a file goes out without the session.

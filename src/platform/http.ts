@@ -6,11 +6,11 @@ import { isLocalUri } from './localUri';
 import type { Http, HttpInit } from './ports';
 import { withScreenOn } from './screenOn';
 
-/** The phone's client keeps replies on the disk in the clear, unless the request's own header forbids it. */
+/** If the phone's client had a cache, it would keep replies on the disk in the clear. The header forbids it. */
 const mustNotBeKept = ({ cache, headers = {} }: HttpInit) =>
   cache === 'no-store' || Object.keys(headers).some((name) => name.toLowerCase() === 'authorization');
 
-/** Earlier versions let it keep what members read. It opens its cache with the first request, so after this. */
+/** Earlier versions had one, and kept what members read. */
 const forgetKeptReplies = () =>
   deleteAsync(`${cacheDirectory}http-cache`, { idempotent: true }).catch(() => undefined);
 let forgotten: Promise<void> | undefined;
