@@ -1,6 +1,7 @@
 // Lets Expo read the app's own TypeScript.
 import 'tsx/cjs';
 import type { ConfigContext, ExpoConfig } from 'expo/config';
+import { AndroidConfig, withAndroidManifest } from 'expo/config-plugins';
 
 import { PRODUCTION_WEB_ORIGIN } from './src/core/settings';
 
@@ -28,4 +29,17 @@ const withLinks = (config: ExpoConfig): ExpoConfig => ({
   },
 });
 
-export default ({ config }: ConfigContext): ExpoConfig => withLinks(config as ExpoConfig);
+// At a change that isn't named, Android closes the window, and all that was typed goes with it. React Native draws
+// anew by itself.
+const CHANGES =
+  'colorMode density fontScale fontWeightAdjustment layoutDirection locale navigation touchscreen';
+
+const withLastingWindow = (config: ExpoConfig): ExpoConfig =>
+  withAndroidManifest(config, (mod) => {
+    const { $: window } = AndroidConfig.Manifest.getMainActivityOrThrow(mod.modResults);
+    const named = window['android:configChanges']?.split('|') ?? [];
+    window['android:configChanges'] = [...new Set([...named, ...CHANGES.split(' ')])].join('|');
+    return mod;
+  });
+
+export default ({ config }: ConfigContext): ExpoConfig => withLastingWindow(withLinks(config as ExpoConfig));

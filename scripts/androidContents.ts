@@ -98,3 +98,13 @@ export function linkingFaults(): string[] {
     faults.push(`Expo doesn't find ${OWN_PACKAGE}.`);
   return faults;
 }
+
+/** Asks Expo for the Android project's manifest. */
+export function windowFaults(): string[] {
+  const { android } = ask('cli', 'config', '--type', 'introspect')._internal.modResults;
+  const [window] = android.manifest.manifest.application[0].activity;
+  const survived = window.$['android:configChanges'].split('|');
+  return ['density', 'fontScale', 'keyboard', 'locale', 'orientation', 'uiMode']
+    .filter((change) => !survived.includes(change))
+    .map((change) => `Another ${change} closes the window, and with it every form.`);
+}

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import { androidBundle } from './androidBundle';
-import { bundleFaults, linkingFaults } from './androidContents';
+import { bundleFaults, linkingFaults, windowFaults } from './androidContents';
 
 const LIMIT_MB = 8;
 
@@ -32,7 +32,7 @@ async function main() {
     const megabytes = megabytesOf(bundle, folder);
     console.log(`Figure: ${megabytes.toFixed(2)} MB of bytecode, at most ${LIMIT_MB}`);
     const { sources } = JSON.parse(readFileSync(`${bundle}.map`, 'utf8'));
-    const faults = [...bundleFaults(sources), ...linkingFaults()];
+    const faults = [...bundleFaults(sources), ...linkingFaults(), ...windowFaults()];
     if (megabytes > LIMIT_MB) faults.push('The bytecode is too large.');
     if (faults.length) throw new Error(faults.join('\n'));
   } catch (error) {
