@@ -3,6 +3,9 @@ import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { is, type Shape } from '../../core/shape';
 import type { User } from '../../navigation/user';
 
+/** The server may leave out what isn't so. */
+const isTrue = is.readBy((value) => value === true);
+
 /** A member as they see themselves. */
 export const ownProfile: Shape<User> = is.record({
   id: is.string,
@@ -11,8 +14,8 @@ export const ownProfile: Shape<User> = is.record({
   avatarUrl: is.optional(is.nullable(is.string)),
   publicId: is.string,
   phoneMasked: is.string,
-  phoneVerified: is.boolean,
-  passwordConfigured: is.boolean,
+  phoneVerified: isTrue,
+  passwordConfigured: isTrue,
   profileRevision: is.optional(is.nullable(is.string)),
 });
 

@@ -25,7 +25,9 @@ async function open(who: 'lin' | 'zhou' = 'lin') {
 }
 
 test('a first password needs ten characters and no earlier one', async () => {
-  const { sent, onUserUpdated } = await open('zhou');
+  const { sent, onUserUpdated, faults } = await open('zhou');
+  // The server needn't say that there is none.
+  faults.once(READ, { change: 'passwordConfigured', to: undefined });
   type(NEW_FIELD, NEW_PASSWORD.slice(1));
   expect(isEnabled('启用密码登录')).toBe(false);
   type(NEW_FIELD, NEW_PASSWORD);

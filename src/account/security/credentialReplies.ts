@@ -7,7 +7,7 @@ type Identity = Pick<User, 'id' | 'publicId' | 'passwordConfigured'>;
 export function verifyCredentialUser(reply: unknown, expected: Identity): User {
   return ownProfile
     .where(({ id, publicId }) => id === expected.id && publicId === expected.publicId)
-    .where(({ passwordConfigured }) => passwordConfigured === expected.passwordConfigured)
+    .where(({ passwordConfigured }) => passwordConfigured === Boolean(expected.passwordConfigured))
     .require(reply, () => new Error('账号安全状态已变化，请重新进入后操作'));
 }
 
