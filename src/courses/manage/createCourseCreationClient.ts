@@ -88,6 +88,9 @@ export function createCourseCreationClient(
     return draftRecord.require(parseJsonRecord(text), damaged).draft;
   }
 
+  const write = (draft: CourseCreationDraft) =>
+    stored.write(JSON.stringify({ version: 2, apiOrigin: stored.origin, ...owner, draft }));
+
   const stateAfter = async (outcome: Promise<AuthoringCreationOutcome>) =>
     creationState(await outcome) ?? draftState(await readDraft());
 
@@ -96,7 +99,7 @@ export function createCourseCreationClient(
     const recorded = creationState(await recovery.restore());
     if (recorded) return recorded;
     await readDraft();
-    if (draft) await stored.write(JSON.stringify({ version: 2, apiOrigin: stored.origin, ...owner, draft }));
+    if (draft) await write(draft);
     else await stored.remove();
     check();
     return draftState(draft);
@@ -112,16 +115,22 @@ export function createCourseCreationClient(
     async create(form: CourseCreationDraft): Promise<CourseCreationState> {
       const body = courseCreationPayload(form);
       return alone(async () => {
-        await readDraft();
+        const saved = await readDraft();
         const state = creationState(await recovery.create(body));
         if (!state) throw new NonpaymentInputError('创建结果尚未确认，请保留原记录');
+        // What was saved follows the form, so that it is known again as this course's once that is put away.
+        if (saved && state.draft.title === body.title) await write(state.draft);
         return state;
       });
     },
 
     acknowledge: (requestKey: string) =>
       alone(async () => {
+        const made = creationState(await recovery.restore());
         await recovery.acknowledge(requestKey);
+        // The publish tab creates courses too, and a draft of another one has nothing to do with them.
+        const saved = await readDraft();
+        if (saved && saved.title.trim() !== made?.draft.title) return draftState(saved);
         await stored.remove();
         return draftState(null);
       }),
