@@ -54,7 +54,10 @@ function Workspace(props: CourseManagementProps) {
         {...{ accountId, token, communityId }}
         courseId={openCourseId}
         ownerScreen="manageCourses"
-        onBack={() => setOpenCourseId(null)}
+        onBack={() => {
+          setOpenCourseId(null);
+          management.showPage(management.page?.page ?? 1);
+        }}
       />
     );
   }

@@ -16,7 +16,9 @@ import {
 import { DialogHost } from '../../ui/DialogHost';
 import { pickCourseFile } from '../media/pickCourseFile';
 import { openCourseUploadClient } from '../media/upload/openCourseUploadClient';
+import { emptyCourseCreationDraft } from './courseCreationDraft';
 import { ManageCoursesScreen } from './ManageCoursesScreen';
+import { openCourseCreationClient } from './openCourseCreationClient';
 
 const POST = 'POST /communities/{id}/courses';
 
@@ -55,6 +57,7 @@ test('a draft outlives the screen, and its creation is found again after a lost 
 
   show();
   await waitFor(() => expect(title()).toBe('给孩子读唐诗'));
+  type('课程名称', '给孩子读宋词');
   sandbox.faults.once(POST, { lost: 'after' });
   await press('创建免费课程草稿');
   await press('确认创建');
@@ -68,12 +71,18 @@ test('a draft outlives the screen, and its creation is found again after a lost 
 
   await press('返回课程列表');
   await press('刷新课程列表');
-  await screen.findByLabelText('管理课程 给孩子读唐诗');
+  await press(await screen.findByLabelText('管理课程 给孩子读宋词'));
   expect(sandbox.sent(POST)).toHaveLength(1);
+
+  await screen.findByText('课程内容管理');
+  sandbox.world.courses.titled('给孩子读宋词').title = '一起读宋词';
+  await press(/^返回/);
+  await screen.findByLabelText('管理课程 一起读宋词');
 });
 
-test('a course that was created with a cover is put away with the cover’s upload', async () => {
+test('a course created elsewhere is put away with its cover’s upload, and another one’s draft stays', async () => {
   const creator = { ...owner, isCurrent: () => true };
+  await openCourseCreationClient(creator).saveLocal({ ...emptyCourseCreationDraft(), title: '慢读' });
   const covers = openCourseUploadClient(initialCoverSlot(creator), () => true);
   willPickFiles([{ name: '封面.png', content: 'abc' }]);
   const { reference: coverUrl } = await covers.start((await pickCourseFile('cover'))!, () => {});
@@ -84,7 +93,7 @@ test('a course that was created with a cover is put away with the cover’s uplo
 
   show();
   for (const step of ['核对上次创建', '开始下一次创建', '继续']) await press(step);
-  await waitFor(() => expect(title()).toBe(''));
+  await waitFor(() => expect(title()).toBe('慢读'));
   expect(await covers.restore()).toBeNull();
 });
 

@@ -93,7 +93,8 @@ export function useCourseManagement(
 
   async function readPage(number: number): Promise<void> {
     if (!isCurrent()) return;
-    setPage(null);
+    // Its own rows stay until the reply is there, and with them the member's place in the list.
+    setPage((shown) => (shown?.page === number ? shown : null));
     const read = await client.page(number);
     pageNumber.current = read.page;
     setPage(read);
