@@ -191,6 +191,21 @@ test('the terms of a batch that was turned down stay to be corrected', async () 
   expect(asksOn('manageRedemptions')).toBe(true);
 });
 
+test('a disabled code is spoken of in its own batch only', async () => {
+  await open('manageRedemptions');
+  await press((await screen.findAllByText('查看本批兑换码'))[0]!);
+  await press('选择兑换码停用');
+  await press((await screen.findAllByText(/^兑换码 ····.*（可用）$/))[0]!);
+  await press('预览本次操作');
+  await press('确认本次停用');
+  await shows('停用成功');
+  await press('返回列表');
+  await press(screen.getAllByText('查看本批兑换码')[1]!);
+  await press('选择兑换码停用');
+  await screen.findAllByText(/^兑换码 ····.*（可用）$/);
+  expect(screen.queryByText('停用成功')).toBeNull();
+});
+
 test('an unsettled batch hides the form', async () => {
   const { faults } = await chooseCourse();
   await press('预览本次操作');

@@ -9,6 +9,7 @@ import { BatchTerms } from './BatchTerms';
 import type { RedemptionEditor, RedemptionEditorState } from './createRedemptionEditor';
 import { keptLine, statusLine } from './recordLines';
 import { RedemptionChoiceList } from './RedemptionChoiceList';
+import { concernsTask } from './redemptionInput';
 
 interface RedemptionFormProps {
   state: RedemptionEditorState;
@@ -18,7 +19,8 @@ interface RedemptionFormProps {
 
 export function RedemptionForm({ state, editor, communityId }: RedemptionFormProps) {
   const styles = useRecordStyles();
-  const { busy, message, record, isRecordLoaded, preview } = state;
+  const { busy, message, isRecordLoaded, preview } = state;
+  const record = state.record && concernsTask(state.record, editor) ? state.record : null;
   const creates = editor.action === 'create';
   // A preview is answered below its button, by the one that confirms it.
   const isSent = record?.version === 2 && record.phase !== 'prepared';

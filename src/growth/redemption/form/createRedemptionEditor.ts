@@ -152,7 +152,7 @@ export function createRedemptionEditor(
 
   return {
     ...page.view,
-    action: task.action,
+    ...task,
     writeAvailable: () => ownClient().writeAvailable(),
     expand: () => {
       change({ isExpanded: true });

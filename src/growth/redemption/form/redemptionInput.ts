@@ -5,6 +5,7 @@ import {
   type RedemptionIntent,
   type RedemptionKind,
 } from '../redemptionIntent';
+import { isBlocking, type StoredRedemption } from '../redemptionRecord';
 
 const WEEK_MS = 604_800_000;
 
@@ -56,6 +57,10 @@ export function intentOf(input: RedemptionInput, { action, batchId }: Redemption
     },
   };
 }
+
+/** All batches share one record, and what became of another one's code says nothing in this form unless it's open. */
+export const concernsTask = (record: StoredRedemption, { batchId }: RedemptionTask): boolean =>
+  isBlocking(record) || record.intent.action === 'create' || record.intent.batchId === batchId;
 
 /** The input behind an operation that was previewed and never sent. The journal keeps no names. */
 export function inputOf(intent: RedemptionIntent, { batchId }: RedemptionTask): Partial<RedemptionInput> {
