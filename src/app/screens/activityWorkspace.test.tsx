@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
-import { answer, isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
+import { answer, isEnabled, leaveAndReturn, press, pullDown, type } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
@@ -45,7 +45,7 @@ async function show(title: string) {
 }
 
 test('back leads from the registrations to the activity, to the list and to the management', async () => {
-  const { back, navigate, world } = await show('冬日旧书市集');
+  const { back, navigate, world, faults } = await show('冬日旧书市集');
   expect(isEnabled('确认履约完成')).toBe(false);
   await press('报名名单');
   // The end of so low a list is always in sight, so one page follows the other.
@@ -56,6 +56,11 @@ test('back leads from the registrations to the activity, to the list and to the 
     expect(kind).toBe(/已签到|报名成功/.exec(row.textContent)?.[0] ?? null);
     expect(field?.value ?? '').toBe('');
   }
+  const rows = screen.getAllByTestId('managed-registration').length;
+  const reply = faults.hold('GET /activities/{id}/registrations/page');
+  await pullDown();
+  expect(screen.getAllByTestId('managed-registration')).toHaveLength(rows);
+  reply();
   await back();
   screen.getByText('活动经营详情');
   await back();

@@ -18,11 +18,12 @@ interface Owner {
 /** The registrations of an activity as rows of the page, which draws only those in sight. */
 export function registrationRows(state: WorkspaceState, workspace: ActivityWorkspace, owner: Owner) {
   const { registrationRead: reading, registrationError: error } = state;
-  const held = reading === 'all' ? undefined : state.registrations[owner.activityId];
+  // They stay while they are read again: else each check-in would end at the top of the list.
+  const held = state.registrations[owner.activityId];
   const sound = error ? undefined : held;
   return (
     <>
-      {reading === 'all' && <Notice>正在读取报名与签到记录…</Notice>}
+      {reading === 'all' && !held && <Notice>正在读取报名与签到记录…</Notice>}
       {error !== '' && (
         <>
           <Notice danger>{error}</Notice>
