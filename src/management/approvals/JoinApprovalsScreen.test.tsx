@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { press, type } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
+import { pressFarBelow } from '../../ui/testing/pressFarBelow';
 import { connectManager } from '../testing/connectManager';
 import { JoinApprovalsScreen } from './JoinApprovalsScreen';
 
@@ -44,4 +45,16 @@ test.each<[button: string, sentence: string, sends: number, arrange?: (manager: 
   await press(button);
   await screen.findByText(sentence);
   expect([sent('POST').length, asksOn('joinApprovals')]).toEqual([sends, !sentence.startsWith('申请已通过')]);
+});
+
+test('a reviewer stays among the applications once one is decided', async () => {
+  const { scope, readAccess, faults, world } = await connectManager();
+  world.joinApplications.splice(5);
+  for (const application of world.joinApplications) application.communityId = scope.communityId;
+  render(<JoinApprovalsScreen {...scope} access={await readAccess()} onRefreshAccess={readAccess} />);
+  await screen.findAllByText('通过申请');
+  const list = faults.hold('GET /communities/{id}/join-applications/page');
+  expect(await pressFarBelow('通过申请', '申请已通过，请查看最新成员列表')).toBe(900);
+  screen.getByText('已通过');
+  list();
 });

@@ -31,7 +31,7 @@ const statusLine = ({ status, reviewReason }: ListedApplication) =>
 export function JoinApprovalsScreen(props: ReviewerProps) {
   const [filter, setFilter] = useState<'pending' | 'all'>('pending');
   const [search, setSearch] = useState('');
-  const { allowed, list, message, reasons, typeReason, review } = useJoinApprovals(props, filter, search);
+  const { allowed, list, outcome, reasons, typeReason, review } = useJoinApprovals(props, filter, search);
   const action = useIOSPendingAction({ sessionKey: props.token, entityId: props.communityId });
   const { visibleItems, loading, error } = list;
 
@@ -63,7 +63,7 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
         variant="light"
         onPress={() => setFilter(filter === 'pending' ? 'all' : 'pending')}
       />
-      {message !== '' && <Outcome>{message}</Outcome>}
+      {outcome.message !== '' && <Outcome inPlace={!outcome.failed}>{outcome.message}</Outcome>}
     </>
   );
   return (
@@ -88,8 +88,13 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
                 onChangeText={(reason) => typeReason(application.id, reason)}
               />
               <ButtonRow>
-                <Button title="通过申请" onPress={() => decide(application, 'approved')} />
-                <Button title="拒绝申请" variant="danger" onPress={() => decide(application, 'rejected')} />
+                <Button title="通过申请" disabled={loading} onPress={() => decide(application, 'approved')} />
+                <Button
+                  title="拒绝申请"
+                  variant="danger"
+                  disabled={loading}
+                  onPress={() => decide(application, 'rejected')}
+                />
               </ButtonRow>
             </>
           )}

@@ -29,7 +29,7 @@ export function useJoinApprovals(props: ReviewerProps, status: 'pending' | 'all'
   const scope = [token, accountId, communityId, access?.contextVersion, allowed];
   const stay = useScoped(scope, () => new AbortController());
   useEffect(() => () => stay.abort(), [stay]);
-  const [message, setMessage] = useState('');
+  const [outcome, setOutcome] = useState({ message: '', failed: false });
   const [reasons, setReasons] = useState<ReadonlyMap<string, string>>(new Map());
   const typeReason = (id: string, reason: string) => setReasons((typed) => new Map(typed).set(id, reason));
   const hasReason = [...reasons.values()].some(isFilledText);
@@ -40,7 +40,7 @@ export function useJoinApprovals(props: ReviewerProps, status: 'pending' | 'all'
     scopeKey: JSON.stringify([...scope, status, search]),
     identify: ({ id }) => id,
     paused: !allowed,
-    replaceOnRefresh: true,
+    replaceOnRefresh: 'atReply',
     async loadPage(page, pageSize, signal) {
       const path = withPageParams(
         `${base}/page?status=${status}&q=${encodeURIComponent(search)}`,
@@ -65,18 +65,23 @@ export function useJoinApprovals(props: ReviewerProps, status: 'pending' | 'all'
   }
 
   async function review(id: string, decision: JoinDecision, typedReason: string): Promise<void> {
-    if (!hasEnoughReason(decision, typedReason)) return setMessage('拒绝申请时请填写至少 2 个字的原因');
-    const sentence = await send(id, decision, typedReason.trim()).then(
-      () => {
-        typeReason(id, '');
-        return DONE[decision];
-      },
-      (failure: unknown) => userFacingError(failure, '审批结果未知，请刷新后再操作', { operation: 'write' }),
-    );
-    if (stay.signal.aborted) return;
-    setMessage(sentence);
+    const warn = (message: string) => setOutcome({ message, failed: true });
+    if (!hasEnoughReason(decision, typedReason)) return warn('拒绝申请时请填写至少 2 个字的原因');
+    const reviewReason = typedReason.trim();
+    try {
+      await send(id, decision, reviewReason);
+      typeReason(id, '');
+      if (stay.signal.aborted) return;
+      setOutcome({ message: DONE[decision], failed: false });
+      list.updateItems((all) =>
+        all.map((one) => (one.id === id ? { ...one, status: decision, reviewReason } : one)),
+      );
+    } catch (failure) {
+      if (stay.signal.aborted) return;
+      warn(userFacingError(failure, '审批结果未知，请刷新后再操作', { operation: 'write' }));
+    }
     list.refresh();
   }
 
-  return { allowed, list, message, reasons, typeReason, review };
+  return { allowed, list, outcome, reasons, typeReason, review };
 }

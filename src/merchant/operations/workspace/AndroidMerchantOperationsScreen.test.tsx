@@ -157,15 +157,19 @@ test('an invoice is issued by hand, through a trip to the background and a lost 
 });
 
 test('an adjustment is issued with its PDF, which is forgotten in the background, and can then be viewed', async () => {
-  const { world, adjustment } = await show({ unguarded: true });
+  const { world, adjustment, faults } = await show({ unguarded: true });
   await openInvoice(/等待红字调整$/);
   fill('发票代码', '033');
   fill('发票号码', '26002');
-  // A look at another record's paper takes nothing from the open form.
+  // A look at another record's paper takes nothing from the open form, nor the records while they are read again.
+  const papers = screen.getAllByText('查看电子票据').length;
   await pressOne('查看电子票据');
+  const list = faults.hold(`GET ${BOOKS}/invoice-adjustments`);
   await press('确认继续');
+  await waitFor(() => expect(openedUrls).toHaveLength(1));
+  expect(screen.getAllByText('查看电子票据')).toHaveLength(papers);
+  list();
   await shown(RECEIPT);
-  expect(openedUrls).toHaveLength(1);
   willPickFiles([{ ...PDF, content: 'no PDF' }]);
   await press('选择PDF票据');
   await shown('PDF选择失败，请确认原文件可读取');

@@ -32,7 +32,12 @@ export function MerchantWorkspace({ header, ...inputs }: WorkspaceInputs & { hea
       {workspace.isUnsettled && (
         <Outcome danger>上次经营操作结果未确认，请先核对原记录；不会自动重复执行。</Outcome>
       )}
-      {message !== '' && <Outcome danger={workspace.failed}>{message}</Outcome>}
+      {message !== '' && (
+        // Of the cards, only a fee's doesn't show what has come of a press on it.
+        <Outcome inPlace={!workspace.failed && pane !== 'fees'} danger={workspace.failed}>
+          {message}
+        </Outcome>
+      )}
       {pane === 'automatic' && (
         <AndroidManagedInvoices
           key={workspace.reloads}

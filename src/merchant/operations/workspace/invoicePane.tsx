@@ -27,7 +27,7 @@ export function InvoiceCard({ entry, workspace }: { entry: MerchantInvoiceRow; w
           title="查看电子票据"
           variant="light"
           disabled={workspace.busy}
-          onPress={() => workspace.confirmAndRun('查看电子票据', view, workspace.readAgain)}
+          onPress={() => workspace.confirmAndRun('查看电子票据', view, { keepsForm: true })}
         />
       )}
       {entry.canIssueManually && (

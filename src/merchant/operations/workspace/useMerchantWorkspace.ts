@@ -51,10 +51,11 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
   );
   const reading = useReading([client, pane, page], {
     async read(signal) {
-      setChangedInvoices({});
       const pending = await client.pending();
       if (!signal.aborted) setUnsettled(pending !== null);
-      return readPane(client, pane, page, signal);
+      const content = await readPane(client, pane, page, signal);
+      setChangedInvoices({});
+      return content;
     },
     failure: (error) => refusalOr(error, '经营数据读取失败，请重试；不会按空记录或零余额处理'),
     paused: !operation.active || pane === 'automatic',
@@ -83,7 +84,11 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     setPlace(place);
   }
 
-  function confirmAndRun(title: string, step: (signal: AbortSignal) => Promise<void>, finish = reload): void {
+  function confirmAndRun(
+    title: string,
+    step: (signal: AbortSignal) => Promise<void>,
+    { keepsForm = false } = {},
+  ): void {
     if (busy) return;
     const question = '请核对原记录和本次内容。审核通过不等于到账，上传文件不等于完成开票。';
     void operation.askAndRun(
@@ -96,7 +101,8 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
           if (isCurrent()) setUnsettled(isKept);
           throw failure;
         }
-        if (isCurrent()) finish();
+        if (isCurrent() && !keepsForm) form.reset();
+        await reading.refresh();
         return '服务器已返回处理回执，请以刷新后的原记录为准';
       },
     );
@@ -127,8 +133,6 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
     writesOpen,
     mayWrite: writesOpen && !busy && !isUnsettled,
     confirmAndRun,
-    /** Keeps the open form. */
-    readAgain: reading.reload,
     lineLimit,
     unfold: () => setLineLimit(lineLimit + LINES_AT_A_TIME),
     turnPage: (next: number) => turnTo({ pane, page: next }),
