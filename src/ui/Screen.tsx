@@ -23,6 +23,8 @@ import { layout, spacing } from './tokens';
 import { androidVirtualizedRows } from './virtualList/androidVirtualizedRows';
 import { contentOf, VirtualList } from './virtualList/VirtualList';
 import { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
+import { Button } from './widgets/Button';
+import { Notice } from './widgets/Notice';
 import { SkeletonRows } from './widgets/SkeletonRows';
 
 export interface ScreenProps {
@@ -42,6 +44,8 @@ export interface ScreenProps {
   /** Near the end of a virtualised page. It may be called while a load is running. */
   onEndReached?: () => void;
   loadingMore?: boolean;
+  /** Why no more has come: stands at the end, with a button that asks for it again. */
+  moreError?: string;
   /** Stays at the top while the page scrolls. */
   stickyHeader?: ReactNode;
   /** The tighter spacing of the root pages. */
@@ -154,6 +158,12 @@ export function Screen(props: ScreenProps) {
                   <>
                     {props.loadingMore && (
                       <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
+                    )}
+                    {props.moreError && (
+                      <>
+                        <Notice danger>{props.moreError}</Notice>
+                        <Button title="重新加载" variant="light" onPress={props.onEndReached} />
+                      </>
                     )}
                     {props.keptBelow && <View>{props.keptBelow}</View>}
                   </>

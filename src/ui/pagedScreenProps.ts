@@ -5,5 +5,6 @@ export const pagedScreenProps = <Item>(list: PagedListResult<Item>) => ({
   refreshing: list.loading,
   onRefresh: list.refresh,
   loadingMore: list.loadingMore,
+  moreError: list.moreError,
   onEndReached: list.hasMore ? list.loadMore : undefined,
 });

@@ -35,13 +35,13 @@ export function FeedbackScreen({ token, navigate }: { token: string; navigate: N
   );
   return (
     <Screen virtualized keptAbove={head} {...pagedScreenProps(list)}>
-      {list.error !== '' && <Notice danger>{list.error}</Notice>}
+      {list.refreshError !== '' && <Notice danger>{list.refreshError}</Notice>}
       <SectionTitle>提交新反馈</SectionTitle>
       <FeedbackForm state={state} form={form} />
       <SectionTitle>我的反馈记录</SectionTitle>
       <Notice>{`共 ${list.total} 条 · 当前显示 ${records.length} 条 · 每批 10 条`}</Notice>
-      {list.error !== '' && <Button title="重新加载反馈记录" variant="light" onPress={list.refresh} />}
-      {records.length === 0 && !list.loading && list.error === '' && <Empty>暂无反馈记录</Empty>}
+      {list.refreshError !== '' && <Button title="重新加载反馈记录" variant="light" onPress={list.refresh} />}
+      {records.length === 0 && !list.loading && list.refreshError === '' && <Empty>暂无反馈记录</Empty>}
       {records.map((record) => (
         <FeedbackCard key={record.id} record={record} />
       ))}

@@ -38,7 +38,7 @@ export function MyContentAndroid({ token, navigate }: MyContentScreenProps) {
     failure: '社群名称加载失败',
   });
 
-  const { items, total, loading, error } = list;
+  const { items, total, loading, refreshError: error } = list;
   const shown = list.visibleItems.filter(({ status }) => tab === 'all' || status === tab);
   const countOf = (wanted: string) => items.filter(({ status }) => status === wanted).length;
   return (

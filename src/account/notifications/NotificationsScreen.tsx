@@ -31,7 +31,7 @@ export function NotificationsScreen({ token, navigate }: NotificationsScreenProp
     return true;
   });
 
-  const { items, visibleItems, total, loading, error } = list;
+  const { items, visibleItems, total, loading, refreshError: error } = list;
   const shown = visibleItems.filter(({ category }) => tab === 'all' || category === tab);
   const unread = items.filter(({ readAt }) => !readAt).length;
   const head = (

@@ -34,12 +34,11 @@ export function OrderList({ client, navigate, onSelect, visible }: OrderListProp
     scopeKey: client.scopeKey,
     identify: ({ id }) => id,
     paused: !visible,
-    replaceOnRefresh: true,
-    retainOnRefreshError: true,
+    replaceOnRefresh: 'atReply',
     loadPage: async (page, pageSize, signal) =>
       validateAndroidListPage(await client.orders(page, pageSize, signal), page),
   });
-  const { visibleItems: orders, loading, loadingMore, error, hasMore } = list;
+  const { visibleItems: orders, loading, loadingMore, refreshError: error, moreError, hasMore } = list;
 
   const refresh = useSteadyCallback(() => {
     if (!loading) list.refresh();
@@ -64,6 +63,7 @@ export function OrderList({ client, navigate, onSelect, visible }: OrderListProp
       refreshing={loading}
       onRefresh={refresh}
       loadingMore={loadingMore}
+      moreError={moreError}
       onEndReached={list.loadMore}
       androidScrollKey={visible ? `orders:${API_URL}:${client.accountId}:${client.scopeKey}` : undefined}
     >
@@ -82,7 +82,9 @@ export function OrderList({ client, navigate, onSelect, visible }: OrderListProp
       {orders.map((order) => (
         <OrderRow key={order.id} order={order} disabled={loading} onOpen={open} />
       ))}
-      {hasMore && <Button title="加载更多订单" disabled={loading || loadingMore} onPress={list.loadMore} />}
+      {hasMore && !moreError && (
+        <Button title="加载更多订单" disabled={loading || loadingMore} onPress={list.loadMore} />
+      )}
     </Screen>
   );
 }

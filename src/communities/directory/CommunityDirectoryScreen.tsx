@@ -56,7 +56,7 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
     isReady,
   );
   const own = useCommunityList('/me/communities/page', read, isReady);
-  const isOwnKnown = !own.loading && !own.error;
+  const isOwnKnown = !own.loading && !own.refreshError;
   const joined = isOwnKnown ? own.visibleItems : [];
   const found = useFilteredItems(everyone, (community) => matchesFilter(community, filter));
   const { open, error } = useOpenCommunity({
@@ -101,6 +101,7 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
       refreshing={isReady && (everyone.loading || own.loading)}
       onRefresh={isReady ? refresh : undefined}
       loadingMore={everyone.loadingMore || own.loadingMore}
+      moreError={everyone.moreError || own.moreError}
       onEndReached={isReady && (everyone.hasMore || own.hasMore) ? loadMore : undefined}
     >
       <AndroidRootPageIntro
@@ -149,7 +150,7 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
           {joined.map(card)}
 
           <AndroidSectionHeading>发现更多社群</AndroidSectionHeading>
-          {everyone.loading || everyone.error ? (
+          {everyone.loading || everyone.refreshError ? (
             <AndroidListStatus
               {...everyone}
               count={found.length}

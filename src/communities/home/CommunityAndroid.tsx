@@ -114,6 +114,7 @@ function CommunityHome(props: CommunityHomeProps) {
         list.refresh();
       }}
       loadingMore={list.loadingMore}
+      moreError={list.moreError}
       onEndReached={list.hasMore ? list.loadMore : undefined}
     >
       <HomeHeader {...props} name={community?.name} />
@@ -125,7 +126,7 @@ function CommunityHome(props: CommunityHomeProps) {
         </CommunityProfile>
       )}
       {notice !== '' && <Notice>{notice}</Notice>}
-      {list.error !== '' && <Notice danger>{list.error}</Notice>}
+      {list.refreshError !== '' && <Notice danger>{list.refreshError}</Notice>}
       {!community && (
         <Button
           title={error ? '重试读取社群' : '正在读取社群…'}

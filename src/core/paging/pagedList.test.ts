@@ -144,6 +144,7 @@ test('retries what failed last', async () => {
   await list.answer(tenOf(12));
   list.loadMore();
   await list.answer(failure(500));
+  expect(list.view()).toMatchObject({ refreshError: '', moreError: expect.stringMatching(/./) });
   list.retry();
   expect(list.view().error).toBe('');
   await list.answer({ items: range(11, 12), total: 12 });

@@ -31,7 +31,10 @@ export interface PagedListView<T> {
   loaded: boolean;
   loading: boolean;
   loadingMore: boolean;
+  /** The sentence of the last failure, whose place is above the rows or at their end. */
   error: string;
+  refreshError: string;
+  moreError: string;
   hasMore: boolean;
 }
 
@@ -221,12 +224,14 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
     view(): PagedListView<T> {
       const { items, visibleCount, total, loaded, loading, loadingMore, error } = getSnapshot();
       if (settled !== configuration()) {
-        const nothing = { items: [], visibleItems: [], total: 0, loaded: false, error: '', hasMore: false };
-        return { ...nothing, loading, loadingMore };
+        const nothing = { items: [], visibleItems: [], total: 0, loaded: false, hasMore: false };
+        return { ...nothing, loading, loadingMore, error: '', refreshError: '', moreError: '' };
       }
       const visibleItems = visibleCount < items.length ? items.slice(0, visibleCount) : items;
       const hasMore = visibleCount < items.length || serverHasMore();
-      return { items, visibleItems, total, loaded, loading, loadingMore, error, hasMore };
+      const [refreshError, moreError] = failed === 'more' ? ['', error] : [error, ''];
+      const errors = { error, refreshError, moreError };
+      return { items, visibleItems, total, loaded, loading, loadingMore, ...errors, hasMore };
     },
 
     refresh,

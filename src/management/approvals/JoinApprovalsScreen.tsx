@@ -33,7 +33,7 @@ export function JoinApprovalsScreen(props: ReviewerProps) {
   const [search, setSearch] = useState('');
   const { allowed, list, outcome, reasons, typeReason, review } = useJoinApprovals(props, filter, search);
   const action = useIOSPendingAction({ sessionKey: props.token, entityId: props.communityId });
-  const { visibleItems, loading, error } = list;
+  const { visibleItems, loading, refreshError: error } = list;
 
   if (!allowed) {
     return (

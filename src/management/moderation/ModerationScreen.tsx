@@ -52,7 +52,7 @@ function ReportQueue({ token, communityId, navigate }: ModerationScreenProps) {
       return readContentReports(await apiRequest(path, { signal }, token));
     },
   });
-  const { visibleItems, loading, error } = list;
+  const { visibleItems, loading, refreshError: error } = list;
 
   async function review(id: string, { body, done }: ReportVerdict): Promise<void> {
     try {

@@ -12,12 +12,12 @@ export function commentRows(
   canReply: boolean,
   onReply: (comment: PostComment) => void,
 ): ReactNode {
-  const { shown, total, loaded, loadingMore, error, hasMore, loadMore } = comments;
+  const { shown, total, loaded, loadingMore, refreshError, moreError, hasMore, loadMore } = comments;
   const names = new Map(shown.map(({ id, author }) => [id, author.nickname]));
   return (
     <>
       {loaded && shown.length === 0 && <Empty>还没有评论</Empty>}
-      {error !== '' && <Notice danger>{error}</Notice>}
+      {refreshError !== '' && <Notice danger>{refreshError}</Notice>}
       {loaded && (
         <AndroidPageSummary>
           {`共 ${total} 条评论 · 当前显示 ${shown.length} 条 · 每批 10 条`}
@@ -32,7 +32,9 @@ export function commentRows(
           onReply={onReply}
         />
       ))}
-      {hasMore && <Button title="更多评论" variant="light" disabled={loadingMore} onPress={loadMore} />}
+      {hasMore && !moreError && (
+        <Button title="更多评论" variant="light" disabled={loadingMore} onPress={loadMore} />
+      )}
     </>
   );
 }

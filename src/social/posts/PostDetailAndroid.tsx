@@ -147,6 +147,7 @@ export function PostDetailAndroid(props: PostDetailProps) {
           refreshing={comments.loading}
           onRefresh={refresh}
           loadingMore={comments.loadingMore}
+          moreError={reader ? '' : ownList.moreError}
           onEndReached={comments.hasMore ? comments.loadMore : undefined}
           {...place.scroll}
         >

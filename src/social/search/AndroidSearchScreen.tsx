@@ -103,6 +103,7 @@ function SearchScreen({ token, navigate }: Pick<AndroidSearchProps, 'token' | 'n
         refreshing={loading}
         onRefresh={query && isUsable ? search.refresh : undefined}
         loadingMore={loadingMore}
+        moreError={state.moreError}
         onEndReached={isShown && items.length < total ? search.loadMore : undefined}
       >
         {isStale && !error && <Notice>正在更新搜索结果…</Notice>}

@@ -29,6 +29,8 @@ export interface SearchState {
   /** What's wrong with the words typed. */
   advice: string;
   error: string;
+  /** Why there are no more results than these. */
+  moreError: string;
 }
 
 const MIN_LENGTH = 2;
@@ -42,6 +44,7 @@ const nothing = {
   isStale: false,
   advice: '',
   error: '',
+  moreError: '',
 };
 
 /** Old results may not be used, but when they can't be renewed the member can search for something else. */
@@ -69,7 +72,7 @@ export function createSearch({ token, request, onSessionExpired }: SearchPorts) 
   /** Reads these pages one after the other. The first page replaces what there was. */
   async function load(first: number, last: number): Promise<void> {
     const signal = reading.begin();
-    change({ loading: first === 1, loadingMore: first > 1, error: '' });
+    change({ loading: first === 1, loadingMore: first > 1, error: '', moreError: '' });
     const { query, tab } = getSnapshot();
     let { items, total } = getSnapshot();
     let page = first;
@@ -89,7 +92,8 @@ export function createSearch({ token, request, onSessionExpired }: SearchPorts) 
       next = { items, total, isStale: false };
     } catch (error) {
       if (signal.aborted) return;
-      next = { error: mobileErrorMessage(error, '列表加载失败') };
+      const sentence = mobileErrorMessage(error, '列表加载失败');
+      next = first > 1 ? { moreError: sentence } : { error: sentence };
       if (fieldsOf(error).status === 401) onSessionExpired();
     }
     change({ ...next, loading: false, loadingMore: false });

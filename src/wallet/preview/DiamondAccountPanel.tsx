@@ -63,7 +63,7 @@ function DiamondAccount({ navigate, ...source }: DiamondAccountPanelProps) {
       {recovery.result?.state === 'credited' && (
         <Notice>{mobileUserCopy(SIMULATED_OUTCOMES.credited)}</Notice>
       )}
-      {ledger.error !== '' && <Notice danger>{ledger.error}</Notice>}
+      {ledger.refreshError !== '' && <Notice danger>{ledger.refreshError}</Notice>}
 
       <SectionTitle>充值</SectionTitle>
       {!fixture && <Button title="充值暂不可用" disabled />}

@@ -116,7 +116,7 @@ function EarningsWorkspace({ client, navigate, createPersonal, source, onSelect 
       {hasList ? (
         <AndroidListStatus
           loading={list.loading}
-          error={list.error}
+          error={list.refreshError}
           count={list.visibleItems.length}
           total={list.total}
           name="提现记录"
@@ -149,6 +149,7 @@ function EarningsWorkspace({ client, navigate, createPersonal, source, onSelect 
       refreshing={payee.loading || (hasList && list.loading)}
       onRefresh={reload}
       loadingMore={hasList && list.loadingMore}
+      moreError={hasList ? list.moreError : ''}
       onEndReached={() => hasList && list.hasMore && list.loadMore()}
     >
       {list.visibleItems.map((record) => (

@@ -80,7 +80,7 @@ function Page(props: AcceptancePageProps) {
   );
   return (
     <Screen virtualized keptAbove={head} {...pagedScreenProps(list)}>
-      {list.error !== '' && <Notice danger>{list.error}</Notice>}
+      {list.refreshError !== '' && <Notice danger>{list.refreshError}</Notice>}
 
       <View>
         <SectionTitle>基础设置</SectionTitle>

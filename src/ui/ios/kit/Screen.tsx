@@ -14,7 +14,10 @@ import { createScrollPositions } from './scrollPositions';
 import { styles } from './styles';
 import { useKitLook } from './useKitLook';
 
-export type ScreenProps = Omit<AndroidScreenProps, `android${string}` | `kept${string}` | 'pullable'>;
+export type ScreenProps = Omit<
+  AndroidScreenProps,
+  `android${string}` | `kept${string}` | 'pullable' | 'moreError'
+>;
 
 /** The frame of a page. As a list with a `scrollPositionKey`, it comes back to its place with the focus. */
 export function Screen(props: ScreenProps) {
