@@ -17,3 +17,14 @@ test('whoever comes back from a post reads on at the same place', async () => {
   await isBackAtPlace();
   expect(pages()).toBe(before);
 });
+
+test('a like can be taken back at once, though a line at the top tells of it', async () => {
+  await phone.signIn();
+  await phone.rest();
+  const { x, y } = (await phone.button(/^点赞/).first().boundingBox())!;
+  for (const outcome of ['已点赞', '已取消点赞']) {
+    await phone.page.mouse.click(x + 10, y + 10);
+    await phone.waitUntilInSight(outcome);
+    await phone.rest();
+  }
+});

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { answer, press } from '../../core/testing/hands';
@@ -74,8 +74,10 @@ test('the badges explain themselves without opening the card', async () => {
   expect(navigate).not.toHaveBeenCalled();
 });
 
-test('a like is sent once however often it is pressed, and its outcome is told', async () => {
+test('a like is sent once however often it is pressed, and its outcome is told for a while', async () => {
   const { sent, postCard } = await openPlaza();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
   const like = postCard.getByLabelText(/^点赞/);
   fireEvent.click(like);
   fireEvent.click(like);
@@ -83,6 +85,8 @@ test('a like is sent once however often it is pressed, and its outcome is told',
   postCard.getByLabelText(/^取消点赞/);
   expect(sent('POST')).toHaveLength(1);
   expect(postCard.getByLabelText('分享').getAttribute('aria-disabled')).toBe('true');
+  act(() => void vi.advanceTimersByTime(5000));
+  expect(screen.queryByText('已点赞')).toBeNull();
 });
 
 test('the post of an author whom the member blocks is gone at once, and nothing is read again', async () => {

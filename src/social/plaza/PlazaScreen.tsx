@@ -11,11 +11,12 @@ import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
 import { Button, Empty, Notice, Screen } from '../../ui/widgets';
 import { blockedAuthors } from '../blockedAuthors';
-import { createPlazaFeed } from './createPlazaFeed';
+import { createPlazaFeed, type PlazaFeedState } from './createPlazaFeed';
 import { canPublishIn, joinedCommunityIds } from './plazaAccess';
 import { PlazaCard } from './PlazaCard';
 import { EMPTY_FEED_TEXT, plazaFilters } from './plazaFilters';
 import { PlazaToolbar } from './PlazaToolbar';
+import { usePlazaStyles } from './usePlazaStyles';
 
 export interface PlazaScreenProps {
   token: string;
@@ -31,6 +32,9 @@ export function PlazaScreen(props: PlazaScreenProps) {
   return isOpen.current && <SteadyPlaza {...props} />;
 }
 
+/** Long enough to read a sentence twice. */
+const ANSWER_MS = 5000;
+
 /** Being hidden or shown doesn't draw it again. */
 const SteadyPlaza = memo(PlazaAndroid);
 
@@ -41,6 +45,13 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
   useEffect(() => feed.open(token), [feed, token]);
   useEffect(() => blockedAuthors.add(feed.dropPostsOf), [feed]);
   const { filter, refreshing, message } = state;
+  const isAbout = (subject: PlazaFeedState['subject']) => message !== '' && state.subject === subject;
+  const isAnswer = isAbout('press');
+  const plazaStyles = usePlazaStyles();
+  useEffect(() => {
+    const timer = isAnswer && setTimeout(feed.say, ANSWER_MS, '');
+    return () => clearTimeout(timer || undefined);
+  }, [feed, state, isAnswer]);
   const page = state.owner === token ? state.pages[filter] : null;
   const selectTab = useAndroidRootTabs(
     'plaza',
@@ -85,21 +96,30 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
       refreshing={refreshing}
       onRefresh={feed.refresh}
       loadingMore={state.loadingMore}
+      moreError={isAbout('more') ? message : ''}
       onEndReached={feed.loadMore}
       stickyHeader={
-        <PlazaToolbar
-          canPublish={canPublishIn(access)}
-          filter={filter}
-          navigate={navigate}
-          onFilter={(value) => void selectTab(plazaFilters.indexOf(value))}
-        />
+        <>
+          <PlazaToolbar
+            canPublish={canPublishIn(access)}
+            filter={filter}
+            navigate={navigate}
+            onFilter={(value) => void selectTab(plazaFilters.indexOf(value))}
+          />
+          {/* Among the posts it would push away the one that was pressed, and nobody far down would see it. */}
+          {isAnswer && (
+            <View aria-live="polite" style={plazaStyles.answer}>
+              <Notice danger>{message}</Notice>
+            </View>
+          )}
+        </>
       }
     >
       <AndroidPlazaCaption />
       <Button title="搜索内容、社群和用户" variant="light" onPress={() => navigate('search')} />
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {isAbout('posts') && <Notice danger>{message}</Notice>}
       {!refreshing && !page?.items.length && (
-        <View style={message === '' && styles.belowSearch}>
+        <View style={!isAbout('posts') && styles.belowSearch}>
           <Empty>{EMPTY_FEED_TEXT}</Empty>
         </View>
       )}

@@ -26,6 +26,8 @@ export interface PlazaFeedState {
   refreshing: boolean;
   loadingMore: boolean;
   message: string;
+  /** What the message is about: the posts, those that would follow, or a press on one. */
+  subject: 'posts' | 'more' | 'press';
 }
 
 const emptyPage: PlazaFilterPage = { items: [], page: 0, total: 0, leftOut: 0 };
@@ -53,6 +55,7 @@ export function createPlazaFeed(request: ApiRequest) {
     refreshing: true,
     loadingMore: false,
     message: '',
+    subject: 'posts',
   });
   const reading = createLatestRequest();
 
@@ -78,7 +81,9 @@ export function createPlazaFeed(request: ApiRequest) {
       const leftOut = before.leftOut + entries.length - fresh.length;
       next = { pages: { ...pages, [filter]: { items, page, total, leftOut } } };
     } catch (error) {
-      next = { message: mobileErrorMessage(error, refreshing ? '广场内容加载失败' : '更多内容加载失败') };
+      next = refreshing
+        ? { message: mobileErrorMessage(error, '广场内容加载失败'), subject: 'posts' }
+        : { message: mobileErrorMessage(error, '更多内容加载失败'), subject: 'more' };
     }
     if (!signal.aborted) change({ ...next, refreshing: false, loadingMore: false });
   }
@@ -118,6 +123,7 @@ export function createPlazaFeed(request: ApiRequest) {
       };
       change({ pages: { ...pages, all: without(pages.all), post: without(pages.post) } });
     },
-    say: (message: string) => change({ message }),
+    /** Tells what has come of a press on a post. */
+    say: (message: string) => change({ message, subject: 'press' }),
   };
 }

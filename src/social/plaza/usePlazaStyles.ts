@@ -17,6 +17,16 @@ export const usePlazaStyles = paletteStyles((palette) => ({
     paddingBottom: 4,
     backgroundColor: palette.background,
   },
+  /** Hangs from the toolbar, as wide as that. */
+  answer: {
+    position: 'absolute',
+    top: '100%',
+    left: -16,
+    right: -16,
+    paddingHorizontal: 16,
+    backgroundColor: palette.background,
+    pointerEvents: 'none',
+  },
   filters: { ...row, flex: 4 },
   filter: {
     flex: 1,
