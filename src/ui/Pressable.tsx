@@ -17,6 +17,13 @@ const lastTap = untilRestart({
   clear: () => void (lastTap.time = -Infinity),
 });
 
+const isSecondTap = (x: number, y: number, time: number) =>
+  Math.hypot(x - lastTap.x, y - lastTap.y) < controls.touchMinSize / 2 && time - lastTap.time < DOUBLE_TAP_MS;
+
+/** Whether a touch belongs to a double tap that began on a button. */
+export const followsPress = ({ nativeEvent: { pageX, pageY, timestamp } }: GestureResponderEvent) =>
+  isSecondTap(pageX, pageY, timestamp);
+
 function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>): boolean {
   // In a browser, a key on a checkbox or a tab comes as the document's own event, which wraps none.
   if (!nativeEvent) return false;
@@ -28,8 +35,7 @@ function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>
   };
   const isFinger = touches !== undefined || pointerType === 'touch';
   if (!isFinger) return false;
-  const isSamePlace = Math.hypot(x - lastTap.x, y - lastTap.y) < controls.touchMinSize / 2;
-  const button = isSamePlace && time - lastTap.time < DOUBLE_TAP_MS ? lastTap.button : currentTarget;
+  const button = isSecondTap(x, y, time) ? lastTap.button : currentTarget;
   Object.assign(lastTap, { x, y, time, button });
   return button !== currentTarget;
 }

@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, createEvent, fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { Text } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -22,7 +22,7 @@ function Page({ inPlace }: { inPlace: boolean }) {
         <Notice>{message}</Notice>
         <Outcome inPlace={inPlace}>{message}</Outcome>
         <Field placeholder="标题" />
-        <Button title="保存" />
+        <Button title="保存" onPress={() => {}} />
         <Modal>
           <Field placeholder="原因" />
           <Button title="确认" />
@@ -46,6 +46,20 @@ function touch(where = screen.getByText('保存')): void {
   fireEvent.mouseDown(where);
   fireEvent.mouseUp(where);
 }
+/** The second tap falls into a field that the first one has uncovered. */
+function doubleTap(): void {
+  const button = screen.getByText('保存');
+  const field = screen.getByPlaceholderText('标题');
+  const changedTouches = [{ target: field, pageX: 1, pageY: 1 }];
+  const press = new PointerEvent('click', { bubbles: true, pointerType: 'touch' });
+  const second = createEvent.touchStart(field, { touches: changedTouches, changedTouches });
+  Object.defineProperty(press, 'timeStamp', { value: 1000 });
+  Object.defineProperty(second, 'timeStamp', { value: 1200 });
+  touch(button);
+  fireEvent(button, press);
+  fireEvent(field, second);
+  fireEvent.touchEnd(field, { touches: [], changedTouches });
+}
 const type = () => fireEvent.change(screen.getByPlaceholderText('标题'), { target: { value: '春游' } });
 
 test.each<[how: string, meanwhile: () => unknown, offset: number, inPlace?: boolean]>([
@@ -57,6 +71,7 @@ test.each<[how: string, meanwhile: () => unknown, offset: number, inPlace?: bool
     () => (touch(screen.getByPlaceholderText('原因')), touch(screen.getByText('确认'))),
     0,
   ],
+  ['after a double tap that ended in a field', doubleTap, 0],
   ['beside a row that shows the same', touch, 900, true],
   ['by itself', () => {}, 900],
   ['after a press on another page', () => touch(screen.getByText('别处')), 900],

@@ -3,6 +3,7 @@ import { TextInput, type TextInputProps } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { goOn } from '../pageSight';
+import { followsPress } from '../Pressable';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 
 export interface FieldProps extends TextInputProps {
@@ -22,8 +23,8 @@ export function Field({ style, ...input }: FieldProps) {
       maxFontSizeMultiplier={2}
       keyboardAppearance={dark ? 'dark' : 'light'}
       {...input}
-      onStartShouldSetResponderCapture={() => {
-        goOn();
+      onStartShouldSetResponderCapture={(touch) => {
+        if (!followsPress(touch)) goOn();
         return false;
       }}
       onChangeText={(text) => {
