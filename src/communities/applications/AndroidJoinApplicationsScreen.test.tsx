@@ -3,12 +3,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 import { apiRequest } from '../../core/api';
 import { accessContextPath } from '../../core/session/memberAccess';
-import { answer, leaveAndReturn, press } from '../../core/testing/hands';
+import { answer, button, leaveAndReturn, press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { openDialog } from '../../platform/dialogs';
+import { pressFarBelow } from '../../ui/testing/pressFarBelow';
 import { AndroidJoinApplicationsScreen } from './AndroidJoinApplicationsScreen';
 
 const REVIEW = 'POST /communities/{id}/join-applications/{application}/review';
@@ -91,6 +92,41 @@ test.each([
   const before = sandbox.log.length;
   await answer('确认提交');
   expect(sandbox.log.slice(before)).toEqual([]);
+});
+
+test('the applications stay on show while they are read again after a decision', async () => {
+  await show();
+  await press('全部');
+  const page = 'GET /communities/{id}/join-applications/page';
+  await press(`通过 ${name}`);
+  await answer('确认');
+  for (let times = 0; times < 9; times++) sandbox.faults.once(page, { late: 50 });
+  await answer('确认提交');
+  await screen.findByText('审核结果已确认');
+  button(`查看申请 ${name}`);
+  await screen.findByText(`${name} · 已通过`);
+});
+
+test.each<[outcome: string, place: number, meanwhile: () => unknown]>([
+  ['审核结果已确认', 900, () => {}],
+  [
+    '审核结果尚未确认，说明已保留；请核对原申请，不要重复审核',
+    0,
+    () => sandbox.faults.once(REVIEW, { lost: 'before' }),
+  ],
+  [
+    '申请内容已变化，请重新打开并确认',
+    0,
+    () => (sandbox.world.joinApplications[0]!.message = '我改了几个字。'),
+  ],
+])('a reviewer far below who is told %s is then at %i', async (outcome, place, meanwhile) => {
+  await show();
+  await screen.findByText(`通过 ${name}`);
+  meanwhile();
+  const end = pressFarBelow(`通过 ${name}`, outcome, '确认');
+  await waitFor(() => expect(openDialog()?.title).toBe('提交审核决定？'));
+  await answer('确认提交');
+  expect(await end).toBe(place);
 });
 
 test('a review without an answer takes the buttons away, and is there after a return to the app', async () => {

@@ -4,12 +4,13 @@ import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
+import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { Button, type Choice, ChoiceRow, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { ApplicationCard, ApplicationDetail } from './ApplicationCards';
 import type { ApplicationFilter } from './createApplicationReads';
 import { NOT_A_REVIEWER } from './createJoinReviewClient';
 import { ReviewHistoryCard, UnconfirmedReviewCard } from './ReviewRecordCards';
-import { type Reviewer, useJoinApplications } from './useJoinApplications';
+import { REVIEW_CONFIRMED, type Reviewer, useJoinApplications } from './useJoinApplications';
 
 export interface AndroidJoinApplicationsScreenProps extends Reviewer {
   navigate?: Navigate;
@@ -54,7 +55,7 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
       )}
       {isOpen && <ChoiceRow choices={FILTERS} selected={page.filter} onSelect={page.selectFilter} />}
       {isOpen && operation.message !== '' && (
-        <Outcome inPlace={!operation.failed} danger={operation.failed}>
+        <Outcome inPlace={operation.message === REVIEW_CONFIRMED} danger={operation.failed}>
           {operation.message}
         </Outcome>
       )}
@@ -62,15 +63,7 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
     </>
   );
   return (
-    <Screen
-      androidCompact
-      virtualized
-      keptAbove={head}
-      refreshing={list.loading}
-      onRefresh={page.refresh}
-      loadingMore={list.loadingMore}
-      onEndReached={list.hasMore ? list.loadMore : undefined}
-    >
+    <Screen androidCompact virtualized keptAbove={head} {...pagedScreenProps(list)} onRefresh={page.refresh}>
       {isOpen ? (
         <>
           {page.journalError !== '' && (
@@ -90,7 +83,7 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
           {page.history.length > 0 && <ReviewHistoryCard history={page.history} />}
           <AndroidListStatus
             loading={list.loading}
-            error={list.error}
+            error={list.refreshError}
             count={page.applications.length}
             total={list.total}
             name="入群申请"

@@ -33,8 +33,11 @@ interface Records {
   history: JoinReviewHistoryEntry[];
 }
 
+/** The list shows this one too. */
+export const REVIEW_CONFIRMED = '审核结果已确认';
+
 const OUTCOMES: Record<JoinReviewOutcome['state'], string> = {
-  confirmed: '审核结果已确认',
+  confirmed: REVIEW_CONFIRMED,
   observed: '已查到原申请当前处理结果；无法确认是否由本次请求完成',
   changed: '原申请当前处理结果与拟定决定不同；本次请求是否执行无法确认',
   pending: '审核结果尚未确认，说明已保留；请核对原申请，不要重复审核',
@@ -96,7 +99,7 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
     scopeKey: [accountId, communityId, ...rights, operation.generation, filter].join(':'),
     identify: ({ id }) => id,
     paused: !isPermitted || !active,
-    replaceOnRefresh: true,
+    replaceOnRefresh: 'atReply',
     async loadPage(page, pageSize, signal) {
       try {
         const loaded = await client.list(filter, page, pageSize, signal);
