@@ -1,9 +1,11 @@
 package com.zentrova.host
 
+import android.os.SystemClock
 import com.facebook.react.modules.network.OkHttpClientProvider
 import java.net.Inet6Address
 import java.net.InetAddress
 import java.util.concurrent.TimeUnit
+import java.util.concurrent.atomic.AtomicLong
 import okhttp3.ConnectionPool
 import okhttp3.Dns
 import okhttp3.OkHttpClient
@@ -11,10 +13,13 @@ import okhttp3.Protocol
 import okhttp3.RequestBody
 import okio.BufferedSink
 
+/** After this a resting connection may have died unnoticed. */
+private const val LONGEST_REST_MS = 30_000
+
 /** What Expo's `fetch` and React Native's images send their requests with. */
 internal fun createHttpClient(): OkHttpClient {
-  // A resting connection can die unnoticed, above all while the phone sleeps. So none rests for long.
-  val connections = ConnectionPool(5, 3, TimeUnit.SECONDS)
+  val connections = ConnectionPool()
+  val lastUse = AtomicLong()
   return OkHttpClientProvider.createClientBuilder()
     .connectionPool(connections)
     // With HTTP/2 a connection that has died in use takes further requests. Here the one that is given up closes it.
@@ -25,12 +30,15 @@ internal fun createHttpClient(): OkHttpClient {
     .connectTimeout(10, TimeUnit.SECONDS)
     .addInterceptor { chain ->
       val request = chain.request()
-      if (request.method == "GET" || request.method == "HEAD") chain.proceed(request)
-      else {
-        // The server may just have closed a resting one, and the only try would fail.
-        connections.evictAll()
-        chain.proceed(request.newBuilder().method(request.method, SentOnce(request.body)).build())
-      }
+      val isRead = request.method == "GET" || request.method == "HEAD"
+      // This clock counts the phone's sleep too, as the pool's own doesn't.
+      val now = SystemClock.elapsedRealtime()
+      val isRested = now - lastUse.getAndSet(now) > LONGEST_REST_MS
+      // The server may just have closed a resting connection, and a write's only try would fail.
+      if (isRested || !isRead) connections.evictAll()
+      chain.proceed(
+        if (isRead) request else request.newBuilder().method(request.method, SentOnce(request.body)).build()
+      )
     }
     .build()
 }
