@@ -23,10 +23,15 @@ const isUsable = (box: Box) =>
 
 export const androidDriver: Driver<Place> = { name: 'android', placesOf: await loadPlaces(), open };
 
+/** Each picker offers those of its types. */
+const FILES = ['封面.jpg', '讲义.pdf', '一课.mp4', '录音.m4a'].map((name) => ({ name, content: name }));
+const PHOTOS = [{ name: '合影.heic', mimeType: 'image/heic', size: 4_812_331 }];
+
 async function open(sandbox: Sandbox, place: Place): Promise<Held> {
-  const { screen, id, as, wechat, stored = {}, picks } = place;
+  const { screen, id, as, wechat, stored = {}, picks = FILES } = place;
   const disk = { ...emptyDisk(), vault: new Map(Object.entries(stored)) };
-  let phone = startPhone({ sandbox, as, wechat, picks, disk });
+  const given = { sandbox, wechat, picks, photos: PHOTOS, disk };
+  let phone = startPhone({ ...given, as });
   await phone.goTo(place);
   let usable: Box[] = [];
   // The bundle's promises are this process's own.
@@ -73,7 +78,7 @@ async function open(sandbox: Sandbox, place: Place): Promise<Held> {
     async restart() {
       phone.kill();
       const { faults } = phone;
-      phone = startPhone({ sandbox, as: null, wechat, picks, disk });
+      phone = startPhone({ ...given, as: null });
       for (const fault of faults) phone.faults.add(fault);
       await phone.rest();
       if (phone.shows('广场')) await phone.open(createRoute(screen, id));

@@ -24,6 +24,12 @@ const TYPES: Record<string, string> = {
 };
 const typeByEnding = (name: string) => TYPES[name.replace(/^.*\./, '')] ?? null;
 
+interface PickerOptions {
+  type: string[];
+  multiple: boolean;
+  copyToCacheDirectory: boolean;
+}
+
 /** Both of Expo's file systems on one disk, and the sheets for files, which the member closes unless given picks. */
 export function fileModules(device: Device) {
   const { disk, engine, asked, faults, later, sandbox, picks, photos, folder, keepingScreenOn } = device;
@@ -123,19 +129,18 @@ export function fileModules(device: Device) {
   }
 
   /** A file whose type wasn't asked for is grey, and a tap does nothing. */
-  const picked = later(
-    ({ type, copyToCacheDirectory }: { type: string[]; copyToCacheDirectory: boolean }) => {
-      if (copyToCacheDirectory) faults.add('The document picker copies on the thread that draws');
-      const assets = picks?.flatMap(({ name, content }) => {
-        const uri = DOWNLOADS + encodeURIComponent(name);
-        files.set(uri, Buffer.from(content));
-        const mimeType = typeByEnding(name) ?? 'application/octet-stream';
-        const isOffered = type.includes('*/*') || type.includes(mimeType);
-        return isOffered ? { uri, name, mimeType, size: bytesOf(uri).length } : [];
-      });
-      return assets?.length ? { canceled: false, assets } : { canceled: true, assets: null };
-    },
-  );
+  const picked = later(({ type, multiple, copyToCacheDirectory }: PickerOptions) => {
+    if (copyToCacheDirectory) faults.add('The document picker copies on the thread that draws');
+    const assets = picks?.flatMap(({ name, content }) => {
+      const uri = DOWNLOADS + encodeURIComponent(name);
+      files.set(uri, Buffer.from(content));
+      const mimeType = typeByEnding(name) ?? 'application/octet-stream';
+      const isOffered = type.includes('*/*') || type.includes(mimeType);
+      return isOffered ? { uri, name, mimeType, size: bytesOf(uri).length } : [];
+    });
+    if (!assets?.length) return { canceled: true, assets: null };
+    return { canceled: false, assets: multiple ? assets : assets.slice(0, 1) };
+  });
   /** Each is compressed anew, as a PNG or JPEG. Name, type and size are told of the original. */
   const copied = later(() => ({
     canceled: false,
