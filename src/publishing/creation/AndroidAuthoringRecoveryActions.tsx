@@ -29,6 +29,8 @@ interface RecoveryProps {
   /** What the form holds. */
   typed: TypedTexts;
   onOpen: (id: string) => void;
+  /** The recorded creation has been put away, here or in another form. */
+  onEnd?: () => void;
   /** Empties the form. */
   onReset: () => void;
 }
@@ -43,11 +45,13 @@ export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
   // The record may be another form's, and may end there too. Only what it has made leaves this form with it.
   const held = useRef<{ record: AuthoringCreationRecord; isOwn: boolean } | null>(null);
   useEffect(() => {
-    const { typed, onReset } = latest.current;
+    const { typed, onEnd, onReset } = latest.current;
     const before = held.current;
     if (!ready || before?.record.creationRequestKey === record?.creationRequestKey) return;
     held.current = record && { record, isOwn: isMadeFrom(typed, record) };
-    if (before && (before.isOwn || isMadeFrom(typed, before.record))) onReset();
+    if (!before) return;
+    onEnd?.();
+    if (before.isOwn || isMadeFrom(typed, before.record)) onReset();
   }, [ready, record, latest]);
 
   async function startNext(): Promise<void> {

@@ -192,6 +192,26 @@ test('the next course is free to have a cover of its own', async () => {
   expect(screen.getByPlaceholderText('课程主题')).toHaveProperty('value', '');
 });
 
+test('a course that is put away after a restart takes its cover along, but not what was typed since', async () => {
+  await fillCourse();
+  sandbox.faults.once('POST /communities/{id}/courses', { lost: 'after' });
+  await press('保存概览并编辑课件');
+  await press('确认提交');
+  await screen.findByText('查询原创建结果');
+
+  cleanup();
+  await show('course.create');
+  type('课程主题', '给孩子读宋词');
+  type('课程介绍', '每次只读一首。');
+  await press('查询原上传任务');
+  await press('查询原创建结果');
+  await press('开始下一次创建');
+  await press('继续');
+  await waitFor(() => expect(isEnabled('选择封面并上传')).toBe(true));
+  await create();
+  expect(sandbox.world.courses.titled('给孩子读宋词').coverUrl).toBeNull();
+});
+
 test('a cover that failed its safety check keeps no course from being created, nor an older one in its draft', async () => {
   await fillCourse();
   await press('保存草稿');

@@ -99,10 +99,11 @@ export function CourseSection({ form, quick }: QuickSectionProps) {
         kind="course"
         typed={fields}
         onOpen={(id) => form.navigate('courseManageDetail', id)}
-        onReset={() => {
-          form.resetEditor();
+        onEnd={() => {
+          if (options.coverUrl !== '') change({ courseOptions: { ...options, coverUrl: '' } });
           setRound((before) => before + 1);
         }}
+        onReset={form.resetEditor}
       />
       <PublishFormActions
         form={form}
