@@ -1,19 +1,16 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 
 import { apiRequest } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
 import { isConfirmed } from '../../core/isConfirmed';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { readEntries } from '../../core/paging/listReply';
-import { PAGE_SIZE, withPageParams } from '../../core/paging/pages';
+import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import type { Navigate } from '../../navigation/routes';
-import { useIsShown } from '../../navigation/SceneLayer';
+import { useFreshList } from '../../navigation/useFreshList';
 import { useLatest } from '../../navigation/useLatest';
-import { useLookAgain } from '../../navigation/useLookAgain';
-import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { systemClock } from '../../platform/clock';
-import { onForeground } from '../../platform/foreground';
 import { type MemberNotification, readNotification } from './notification';
 
 /** The row is gone, and the member stays there. */
@@ -35,14 +32,7 @@ export function useNotifications(token: string, navigate: Navigate) {
     },
   });
   const isReading = useLatest(list.loading);
-
-  const isShown = useIsShown();
-  const lookAgain = useSteadyCallback(() => {
-    // Whoever has read on keeps their place.
-    if (isShown && list.visibleItems.length <= PAGE_SIZE) list.refresh();
-  });
-  useLookAgain(lookAgain);
-  useEffect(() => onForeground(lookAgain), [lookAgain]);
+  useFreshList(list);
 
   const send = (method: 'POST' | 'DELETE', path: string) =>
     apiRequest(`/me/notifications/${path}`, { method }, token);

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import type { Fault } from '../../../sandbox/faults';
 import type { Community } from '../../../sandbox/world/communities';
 import { drawLowRows } from '../../core/testing/lowRows';
-import { press, pullDown } from '../../core/testing/hands';
+import { leaveAndReturn, press, pullDown } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { blockedAuthors } from '../../social/blockedAuthors';
 import { CommunityAndroid, type CommunityHomeProps } from './CommunityAndroid';
@@ -66,12 +66,15 @@ test('a community whose number the server leaves out shows all the rest', async 
   await screen.findByText(`${community.otherMembers + community.members.length} 位成员 · 免费版`);
 });
 
-test('after a pull a new post stands at the top', async () => {
+test.each([
+  ['a pull', pullDown],
+  ['a look at another app', leaveAndReturn],
+])('after %s a new post stands at the top', async (_, act) => {
   const { world } = await openHome(({ reading }) => reading);
   const post = world.posts.titled('旧书店要关了');
   await screen.findByText(post.title);
   world.posts.all.push({ ...post, id: 'new', title: '刚刚写好的', createdAt: world.timestamp() });
-  await pullDown();
+  await act();
   await screen.findByText('共 31 条内容');
   const texts = document.body.textContent;
   expect(texts.indexOf('刚刚写好的')).toBeGreaterThan(0);

@@ -4,6 +4,7 @@ import { recordOf } from '../../core/json';
 import { readEntries } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
+import { useFreshList } from '../../navigation/useFreshList';
 import { blockedAuthors } from '../../social/blockedAuthors';
 import type { CommunityRead } from '../createCommunityReads';
 import { type CommunityContent, type ContentKind, contentKinds, readContent } from './communityContent';
@@ -20,13 +21,14 @@ export function useContentList(
     paused: !isMember,
     identify: ({ id }) => id,
     // A merge would put what is new behind the last row.
-    replaceOnRefresh: true,
-    retainOnRefreshError: true,
+    replaceOnRefresh: 'atReply',
     loadPage: async (page, pageSize, signal) => {
       const path = withPageParams(contentKinds[kind].path(encodeURIComponent(communityId)), page, pageSize);
       return readEntries(await read(path, signal), (entry) => readContent(kind, entry));
     },
   });
+  // On the tab, a post that the member has just published would be missing.
+  useFreshList(list);
   const { items, updateItems } = list;
   useEffect(
     () =>
