@@ -106,7 +106,7 @@ export function createAndroidPublicPostUpload(ports: PublicPostUploadPorts) {
     if (!attempt.transferred) await sendBytes(attempt, signal);
     attempt.transferred = true;
     await authorize();
-    attempt.publicUrl = readReadyAttachment(await completeScanned(send, id), file, id, token);
+    attempt.publicUrl = readReadyAttachment(await completeScanned(send, id, signal), file, id, token);
     return id;
   }
 

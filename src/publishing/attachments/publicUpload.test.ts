@@ -109,6 +109,18 @@ test('an upload that is cancelled after its transfer is not completed', async ()
   expect(counts()).toEqual([1, 0, 0]);
 });
 
+test('an upload that is cancelled during the safety check keeps no other waiting', async () => {
+  const { uploader, faults, counts } = await setUp();
+  const file = localFile();
+  faults.once(COMPLETE, { refuse: 425, code: 'OBJECT_SCAN_PENDING' });
+  const cancelled = uploader.upload(file).catch(({ message }: Error) => message);
+  await vi.waitFor(() => expect(counts()).toEqual([1, 1, 1]));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  uploader.cancel();
+  await vi.waitFor(() => uploader.upload(file), { timeout: 1000 });
+  expect([await cancelled, counts()]).toEqual(['账号、社群或页面已变化，请回到当前页面重新核对附件', [1, 1, 2]]);
+});
+
 test('the 28th file is refused', async () => {
   const { uploader } = await setUp();
   for (let i = 0; i < 27; i++) await uploader.upload(localFile(`${i}.PDF`, 'application/pdf'));

@@ -39,9 +39,9 @@ export const completeAttachment = (send: Send, id: string): Promise<unknown> =>
 
 /**
  * Waits out a safety check that goes on for a while after the file has arrived. A caller who has gone ends this, as
- * its `send` then refuses.
+ * its `send` then refuses; one who cancels ends it at once.
  */
-export async function completeScanned(send: Send, id: string): Promise<unknown> {
+export async function completeScanned(send: Send, id: string, signal?: AbortSignal): Promise<unknown> {
   for (let waits = 0; ; waits += 1) {
     try {
       return await completeAttachment(send, id);
@@ -50,7 +50,7 @@ export async function completeScanned(send: Send, id: string): Promise<unknown> 
       const isScanning = status === 425 && (!code || code === 'OBJECT_SCAN_PENDING');
       if (!isScanning || waits === MAX_WAITS) throw failure;
     }
-    await pause(systemClock, 2000);
+    await pause(systemClock, 2000, signal);
   }
 }
 
