@@ -118,7 +118,10 @@ test('an upload that is cancelled during the safety check keeps no other waiting
   await new Promise((resolve) => setTimeout(resolve, 50));
   uploader.cancel();
   await vi.waitFor(() => uploader.upload(file), { timeout: 1000 });
-  expect([await cancelled, counts()]).toEqual(['账号、社群或页面已变化，请回到当前页面重新核对附件', [1, 1, 2]]);
+  expect([await cancelled, counts()]).toEqual([
+    '账号、社群或页面已变化，请回到当前页面重新核对附件',
+    [1, 1, 2],
+  ]);
 });
 
 test('the 28th file is refused', async () => {

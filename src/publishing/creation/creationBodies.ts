@@ -26,7 +26,7 @@ export const hasTitleAndBody = ({ title, body }: CreationForm): boolean =>
 const assertPrice = (priceMinor: number, rights: PriceRights) =>
   assertCandidatePrice(priceMinor, rights.commerceFeaturesEnabled, rights.acceptanceSandbox);
 
-/** A form may stay open for days, until the start that it proposed has passed. */
+/** A form may stay open for days, and a draft may lie for longer, until the start that they proposed has passed. */
 export function assertProposedStart(proposed: string, { startsAt }: CreationForm): void {
   if (startsAt === proposed && !isAhead(startsAt)) throw new UserInputError('请填写未来的活动开始时间');
 }

@@ -81,12 +81,17 @@ test('a confirmed activity empties form and draft, and must be asked for again a
   await waitFor(() => expect(screen.queryByText('查询原创建结果')).toBeNull());
 });
 
-test('a start that the tab proposed days ago is not published once it has passed', async () => {
+test('a start that the tab proposed days ago is not published once it has passed, nor from a draft', async () => {
   await show('activity.create');
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 72 * 3_600_000);
+  sandbox.world.now = Date.now;
   await submitActivity();
-  clock.mockRestore();
   await screen.findByText('请填写未来的活动开始时间');
+  cleanup();
+  await show('activity.create');
+  for (const step of ['恢复草稿', '立即发布', '确认提交']) await press(step);
+  await screen.findByText('请填写未来的活动开始时间');
+  clock.mockRestore();
   expect(sandbox.sent(ACTIVITY)).toEqual([]);
 });
 

@@ -78,7 +78,7 @@ export function usePublishForm(props: PublishFormProps) {
     sessionKey: token,
     currentDraft,
     onRestore({ paid: paidPart, ...restored }) {
-      setFields(({ startBaseline }) => ({ ...restored, startBaseline }));
+      setFields({ ...restored, startBaseline: restored.startsAt });
       paid.setDraft(paidPart);
     },
   });

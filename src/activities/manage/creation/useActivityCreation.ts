@@ -76,7 +76,8 @@ export function useActivityCreation(host: ActivityCreationHost) {
     ...owner,
     sessionKey: token,
     currentDraft: draft,
-    onRestore: (restored) => change(() => restored),
+    onRestore: (restored) =>
+      setForm((form) => ({ ...form, input: restored, proposedStart: restored.startsAt })),
   });
   const journal = useAndroidAuthoringCreation({ active: true, ...owner, token });
   const acceptance = useOptionalFullSandboxAcceptance();
