@@ -5,7 +5,7 @@ export interface Fiber {
   memoizedProps: Record<string, unknown> | null;
   stateNode: {
     canonical?: {
-      currentProps: { style?: unknown };
+      currentProps: { style?: unknown; keyboardShouldPersistTaps?: unknown };
       viewConfig: { validAttributes: { style?: Record<string, unknown> } };
     };
   };

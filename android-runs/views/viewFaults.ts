@@ -26,13 +26,22 @@ const KNOWN_TEXTS: Partial<Record<string, RegExp>> = {
 const flat = (style: unknown): object =>
   Array.isArray(style) ? Object.assign({}, ...style.map(flat)) : Object(style || {});
 
-/** What Android would drop or crash on in this one view. */
+/** What Android would drop or crash on in this one view, or keep from the member. */
 export function viewFaults(view: View): string[] {
   const faults: string[] = [];
   if (!isText(view) && !isField(view)) {
     faults.push(...view.children.filter(isRawText).map((raw) => `text outside a Text: '${textOf(raw)}'`));
   }
   const { canonical } = view.fiber.stateNode;
+  if (view.name.endsWith('ScrollView') && canonical?.currentProps.keyboardShouldPersistTaps !== 'handled') {
+    faults.push(
+      "while the keyboard is open, a press only closes it: lacks keyboardShouldPersistTaps='handled'",
+    );
+  }
+  // Android paints the selection as it is, right under the text.
+  if (isField(view) && Number(view.props.selectionColor) >>> 24 === 0xff) {
+    faults.push('selected text stands on a solid colour');
+  }
   const knownStyles = canonical?.viewConfig.validAttributes.style;
   for (const [name, value] of Object.entries(flat(canonical?.currentProps.style))) {
     if (knownStyles && value != null && !knownStyles[name]) faults.push(`Android has no style '${name}'`);

@@ -27,13 +27,14 @@ function Dialog({ dialog }: { dialog: OpenDialog }) {
     >
       <View style={styles.page}>
         <View role="alertdialog" aria-label={title} aria-modal style={styles.card}>
-          <ScrollView style={styles.text}>
+          <ScrollView keyboardShouldPersistTaps="handled" style={styles.text}>
             <Text role="heading" style={styles.title}>
               {title}
             </Text>
             {message ? <Text style={styles.message}>{message}</Text> : null}
           </ScrollView>
           <ScrollView
+            keyboardShouldPersistTaps="handled"
             style={styles.buttons}
             contentContainerStyle={buttons.length > 2 ? styles.column : styles.row}
           >

@@ -41,7 +41,11 @@ export function StartupFailure({ message, onRetry, onSignOut }: StartupFailurePr
 
 function StartupSurface({ children }: { children: ReactNode }) {
   return (
-    <ScrollView style={styles.surface} contentContainerStyle={styles.column}>
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      style={styles.surface}
+      contentContainerStyle={styles.column}
+    >
       <StatusBar barStyle="light-content" backgroundColor={colors.ink} />
       {children}
     </ScrollView>

@@ -30,7 +30,12 @@ export function contentRows({ journey, kind, onKind, onSelect, onReports }: Cont
   const { items, total, loading, error } = journey;
   return (
     <>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
+      <ScrollView
+        horizontal
+        keyboardShouldPersistTaps="handled"
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={styles.strip}
+      >
         {KINDS.map(({ value, title }) => (
           <Button
             key={value}

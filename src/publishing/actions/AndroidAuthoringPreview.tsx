@@ -57,7 +57,7 @@ function PreviewPage(props: AndroidAuthoringPreviewProps & { onClose: () => void
         <Text role="heading" style={styles.heading}>{`${KIND_LABELS[kind]}预览`}</Text>
         <AndroidEditorButton title="返回编辑" variant="light" onPress={onClose} />
       </View>
-      <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
+      <ScrollView keyboardShouldPersistTaps="handled" tabIndex={0} contentContainerStyle={styles.content}>
         <Text style={styles.quiet}>仅本机预览，不会发布、扣款或改变学习记录。</Text>
         <Text style={styles.title}>{title.trim() || '待填写标题'}</Text>
         <Text selectable style={styles.body}>

@@ -71,7 +71,11 @@ function Preview({ title, body, images, disabled = false }: Omit<PostDraftPrevie
                 <Text style={[socialTypography.button, { color: palette.accent }]}>返回编辑</Text>
               </Pressable>
             </View>
-            <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              tabIndex={0}
+              contentContainerStyle={styles.content}
+            >
               <Text style={[socialTypography.meta, { color: palette.secondaryText }]}>
                 仅本人预览，尚未发布
               </Text>

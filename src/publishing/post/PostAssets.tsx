@@ -24,7 +24,13 @@ export const PostAssets = memo(function PostAssets({ assets, disabled, change }:
   return (
     <View style={styles.assets}>
       {assets.some(isImage) && (
-        <ScrollView horizontal tabIndex={0} onTouchStart={keepSwipeAway} contentContainerStyle={styles.strip}>
+        <ScrollView
+          horizontal
+          keyboardShouldPersistTaps="handled"
+          tabIndex={0}
+          onTouchStart={keepSwipeAway}
+          contentContainerStyle={styles.strip}
+        >
           {assets.filter(isImage).map((image) => (
             <Thumbnail key={image.uri} {...image} />
           ))}

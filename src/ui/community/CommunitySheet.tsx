@@ -63,7 +63,11 @@ export function CommunitySheet(props: CommunitySheetProps) {
           <Text role="heading" maxFontSizeMultiplier={1.6} style={styles.switcherSheetTitle}>
             切换社群
           </Text>
-          <ScrollView showsVerticalScrollIndicator={false} style={[styles.switcherViewport, own.scrolls]}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+            style={[styles.switcherViewport, own.scrolls]}
+          >
             {communities.map((community) => (
               <CommunityRow
                 key={community.communityId}
@@ -80,7 +84,9 @@ export function CommunitySheet(props: CommunitySheetProps) {
               {failure}
             </Text>
           ) : null}
-          <ScrollView style={own.scrolls}>{services}</ScrollView>
+          <ScrollView keyboardShouldPersistTaps="handled" style={own.scrolls}>
+            {services}
+          </ScrollView>
         </MotionView>
         <SheetBackdrop onClose={onClose} />
       </View>

@@ -103,6 +103,7 @@ export function ChoiceRow<Value>(props: ChoiceRowProps<Value>) {
   return (
     <ScrollView
       horizontal
+      keyboardShouldPersistTaps="handled"
       role={GROUP_ROLES[role]}
       aria-label={props.label}
       showsHorizontalScrollIndicator={false}

@@ -18,7 +18,9 @@ export function Field({ style, ...input }: FieldProps) {
   return (
     <TextInput
       cursorColor={palette.accent}
-      selectionColor={palette.accent}
+      // Android paints it as it is, right under the text.
+      selectionColor={`${palette.accent}55`}
+      selectionHandleColor={palette.accent}
       placeholderTextColor={hint}
       maxFontSizeMultiplier={2}
       keyboardAppearance={dark ? 'dark' : 'light'}

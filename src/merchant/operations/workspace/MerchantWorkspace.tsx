@@ -75,6 +75,7 @@ function PaneTabs({ workspace }: { workspace: Workspace }) {
       ref={strip}
       onContentSizeChange={isAtEnd ? reveal : undefined}
       horizontal
+      keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
       style={styles.strip}
       contentContainerStyle={styles.tabs}
