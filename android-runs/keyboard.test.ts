@@ -31,6 +31,12 @@ test('the button of the sign-in can be scrolled clear of the keyboard, whose roo
   expect(await scrolledBottomOf(phone, '获取验证码')).toBeGreaterThan(KEYBOARD_TOP);
 });
 
+test('a pass code can be typed in small letters', async ({ start }) => {
+  const phone = start({ as: null });
+  await phone.press('Zentrova通行证登录');
+  await phone.type('Zentrova通行证', 'ztv1001');
+});
+
 test('a post gets the room once, and its draft loses the keyboard to the next screen', async ({ start }) => {
   const phone = start();
   await phone.open({ screen: 'postDetail', entityId: phone.sandbox.world.posts.titled('旧书店要关了').id });

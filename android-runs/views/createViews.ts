@@ -23,12 +23,18 @@ export function createViews({ engine, faults, changed }: Device) {
   let dispatch: Dispatch = nothing;
   let priority = DEFAULT;
   let focused: View | undefined;
+  /** The field that has told of a letter, until the app has answered. */
+  let typedIn: number | undefined;
 
   const boxes = () => (laidOut ??= layOut(tree, scrolled));
   const boxOf = (view: View) => boxes().get(view.tag);
 
   function send(view: View, type: string, event: object = {}): void {
     priority = /Layout|Scroll/.test(type) ? DEFAULT : DISCRETE;
+    if (type === 'topChange') {
+      typedIn = view.tag;
+      engine.after(0, () => (typedIn = undefined));
+    }
     engine.enter(() => dispatch(view.fiber, type, { target: view.tag, ...event }));
     priority = DEFAULT;
     changed();
@@ -150,8 +156,12 @@ export function createViews({ engine, faults, changed }: Device) {
         engine.after(0, tellLayouts);
       },
       registerEventHandler: (handler: Dispatch) => (dispatch = handler),
-      dispatchCommand: (view: View, command: string, given: unknown[]) =>
-        engine.after(0, () => obey(view, command, given)),
+      dispatchCommand(view: View, command: string, given: unknown[]) {
+        // A keyboard that still composes the letters would write them once more behind these.
+        if (command === 'setTextAndSelection' && view.tag === typedIn && given[1])
+          faults.add(`what is typed is replaced at once, by '${String(given[1])}'`);
+        engine.after(0, () => obey(view, command, given));
+      },
       findShadowNodeByTag_DEPRECATED: (tag: number) => boxes().get(tag)?.view,
       setIsJSResponder: nothing,
       sendAccessibilityEvent: nothing,

@@ -48,7 +48,7 @@ export function AndroidPasswordRecoveryScreen(props: PasswordRecoveryScreenProps
           aria-label="找回密码手机号"
           placeholder="请输入手机号"
           inputMode="tel"
-          autoComplete="tel"
+          autoComplete="tel-national"
           maxLength={11}
           editable={!state.busy}
           value={state.phone}

@@ -1,4 +1,4 @@
-import { useCallback } from 'react';
+import { useCallback, useState } from 'react';
 
 import { Button, Field } from '../../ui/widgets';
 import { AndroidAuthAction, type AndroidAuthActionProps } from '../legal/AndroidAuthAction';
@@ -21,7 +21,7 @@ export function PhoneStep({ signIn, state }: StepProps) {
         aria-label="手机号"
         placeholder="请输入手机号"
         inputMode="tel"
-        autoComplete="tel"
+        autoComplete="tel-national"
         value={phone}
         onChangeText={signIn.editPhone}
       />
@@ -47,6 +47,8 @@ export function PhoneStep({ signIn, state }: StepProps) {
 
 export function PasswordStep({ signIn, state }: StepProps) {
   const { passportCode, password, verificationToken, busy } = state;
+  // Capitals put into the field while a keyboard composes there would double its letters.
+  const [typedCode, setTypedCode] = useState(passportCode);
   const complete = /^ZTV[1-9][0-9]{3,9}$/.test(passportCode) && password.length >= 10;
   return (
     <>
@@ -57,8 +59,12 @@ export function PasswordStep({ signIn, state }: StepProps) {
         autoCapitalize="characters"
         autoCorrect={false}
         autoComplete="username"
-        value={passportCode}
-        onChangeText={signIn.editPassportCode}
+        value={typedCode}
+        onChangeText={(text) => {
+          setTypedCode(text);
+          signIn.editPassportCode(text);
+        }}
+        onBlur={() => setTypedCode(passportCode)}
       />
       <Field
         testID="auth-password"

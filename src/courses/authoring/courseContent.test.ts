@@ -136,7 +136,9 @@ test('prices', () => {
 test('deadlines are typed and shown in the phone’s time', () => {
   vi.stubEnv('TZ', 'America/New_York');
   onTestFinished(() => void vi.unstubAllEnvs());
-  expect(courseDeadlineInput('2028-02-29 10:00')).toBe('2028-02-29T15:00:00.000Z');
+  // A Chinese keyboard writes the wide colon.
+  for (const text of ['2028-02-29 10:00', '2028-02-29 10：00'])
+    expect(courseDeadlineInput(text)).toBe('2028-02-29T15:00:00.000Z');
   expect(courseDeadlineInput('2026-12-31T12:00:00+08:00')).toBe('2026-12-31T04:00:00.000Z');
   expect(['2026-12-31T04:00:59Z', '2026-1'].map(courseDeadlineDisplay)).toEqual([
     '2026-12-30 23:00',

@@ -2,7 +2,7 @@ import { readInstant } from '../../core/dateTime';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { localDateTimeToIso, readLocalDateTime, twoDigits } from '../../ui/localDateTime';
 
-const TYPED = /^(\d{4})-(\d{2})-(\d{2}) (\d{2}):(\d{2})$/;
+const TYPED = /^(\d{4})-(\d{2})-(\d{2}) (\d{2})[:：](\d{2})$/;
 
 /** The instant, in UTC, of a deadline as the server wrote it or as it was typed in the phone's own time. */
 export function courseDeadlineInput(text: string | null | undefined): string {

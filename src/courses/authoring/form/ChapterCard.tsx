@@ -11,7 +11,7 @@ import { type OutlinePlace, PlaceButtons } from './PlaceButtons';
 /** The head of a chapter. Its lessons are rows of their own, since there may be a hundred. */
 export const ChapterCard = memo(function ChapterCard({ title, ...place }: OutlinePlace & { title: string }) {
   const styles = useCourseCardStyles();
-  const { at, edit, disabled, published } = place;
+  const { at, edit, type, disabled, published } = place;
   const name = `第${at + 1}章`;
   return (
     <Card style={styles.belowButton}>
@@ -21,7 +21,7 @@ export const ChapterCard = memo(function ChapterCard({ title, ...place }: Outlin
         value={title}
         maxLength={160}
         editable={!disabled && !published}
-        onChangeText={(text) => edit(renameChapter(at, text))}
+        onChangeText={(text) => type(renameChapter(at, text))}
       />
       <PlaceButtons
         name={name}

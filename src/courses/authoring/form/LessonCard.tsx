@@ -47,7 +47,7 @@ export const LessonCard = memo(function LessonCard({ chapter, lesson, baseline, 
       placeholder={name + label}
       value={lesson[key]}
       editable={!disabled}
-      onChangeText={(text) => edit(changeLesson(chapter, at, { [key]: text }))}
+      onChangeText={(text) => place.type(changeLesson(chapter, at, { [key]: text }))}
     />
   );
 

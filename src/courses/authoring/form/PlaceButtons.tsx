@@ -1,5 +1,5 @@
 import { Button, ButtonRow } from '../../../ui/widgets';
-import type { EditEntry } from './editEntry';
+import type { EditEntry, TypeEntry } from './editEntry';
 import type { Step } from './outlineChanges';
 
 /** Where a chapter or a lesson stands among its neighbours, and what may be done with it. */
@@ -11,6 +11,7 @@ export interface OutlinePlace {
   movesDown: boolean;
   disabled: boolean;
   edit: EditEntry;
+  type: TypeEntry;
 }
 
 interface PlaceButtonsProps {

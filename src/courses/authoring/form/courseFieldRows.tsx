@@ -7,7 +7,7 @@ import type { CourseContentDraft } from '../courseContentDraft';
 import { courseDeadlineDisplay } from '../courseDeadline';
 import { coursePriceDisplay } from '../coursePrice';
 import type { ManagedCourse } from '../managedCourse';
-import type { EditEntry } from './editEntry';
+import type { EditEntry, TypeEntry } from './editEntry';
 
 const FIELDS = {
   title: { label: '课程名称', maxLength: 160 },
@@ -28,6 +28,7 @@ interface FieldProps {
   value: string;
   disabled: boolean;
   edit: EditEntry;
+  type: TypeEntry;
 }
 
 interface CourseFields extends Omit<FieldProps, 'value'> {
@@ -36,8 +37,8 @@ interface CourseFields extends Omit<FieldProps, 'value'> {
 }
 
 /** What a course says about itself. Once it's published, only its plan can change. */
-export function courseFieldRows({ baseline, draft, disabled, edit }: CourseFields): ReactNode {
-  const fixed = { edit, disabled: disabled || baseline.status === 'published' };
+export function courseFieldRows({ baseline, draft, disabled, edit, type }: CourseFields): ReactNode {
+  const fixed = { edit, type, disabled: disabled || baseline.status === 'published' };
   return (
     <>
       <CourseField {...fixed} name="title" value={draft.title} />
@@ -49,6 +50,7 @@ export function courseFieldRows({ baseline, draft, disabled, edit }: CourseField
       <CourseField {...fixed} name="deliveryDueAt" value={courseDeadlineDisplay(draft.deliveryDueAt)} />
       <CourseField
         edit={edit}
+        type={type}
         disabled={disabled}
         name="plannedLessonCount"
         value={draft.plannedLessonCount}
@@ -58,7 +60,7 @@ export function courseFieldRows({ baseline, draft, disabled, edit }: CourseField
 }
 
 const CourseField = memo(function CourseField(props: FieldProps & { name: keyof typeof FIELDS }) {
-  const { name, value, disabled, edit } = props;
+  const { name, value, disabled, type } = props;
   const { label, ...input } = FIELDS[name];
   return (
     <Field
@@ -67,12 +69,12 @@ const CourseField = memo(function CourseField(props: FieldProps & { name: keyof 
       {...input}
       value={value}
       editable={!disabled}
-      onChangeText={(text) => edit((draft) => ({ ...draft, [name]: text }))}
+      onChangeText={(text) => type((draft) => ({ ...draft, [name]: text }))}
     />
   );
 });
 
-const Categories = memo(function Categories({ edit, ...row }: FieldProps) {
+const Categories = memo(function Categories({ edit, type: _, ...row }: FieldProps) {
   return (
     <AndroidCourseCategorySuggestions
       {...row}

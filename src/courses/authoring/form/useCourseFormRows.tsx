@@ -8,7 +8,7 @@ import { type CourseAuthorState, isLocked } from '../screen/courseAuthorState';
 import type { CourseAuthorActions } from '../screen/createCourseAuthor';
 import { AddLessonButtons, ChapterCard } from './ChapterCard';
 import { courseFieldRows } from './courseFieldRows';
-import type { EditEntry } from './editEntry';
+import type { EditEntry, TypeEntry } from './editEntry';
 import { LessonCard } from './LessonCard';
 import { addChapter, canMove } from './outlineChanges';
 
@@ -24,6 +24,10 @@ export function useCourseFormRows(state: CourseAuthorState, author: CourseAuthor
     },
     [author, drawn],
   );
+  const type = useCallback<TypeEntry>(
+    (change) => author.edit(author.getSnapshot().generation, change),
+    [author],
+  );
   const published = useMemo(() => (baseline ? publishedIds(baseline) : new Set()), [baseline]);
   const disabled = isLocked(state) || state.pending;
 
@@ -31,6 +35,7 @@ export function useCourseFormRows(state: CourseAuthorState, author: CourseAuthor
     at,
     count: all.length,
     edit,
+    type,
     disabled,
     published: published.has(all[at]?.id),
     movesUp: canMove(all, at, -1, published),
@@ -41,7 +46,7 @@ export function useCourseFormRows(state: CourseAuthorState, author: CourseAuthor
     baseline &&
     draft && (
       <>
-        {courseFieldRows({ baseline, draft, disabled, edit })}
+        {courseFieldRows({ baseline, draft, disabled, edit, type })}
         {draft.chapters.map(({ id, title, lessons }, chapter) => (
           <Fragment key={id ?? chapter}>
             <ChapterCard {...placeIn(draft.chapters, chapter)} title={title} />

@@ -49,7 +49,8 @@ export function OpenLibrary({ context, onClose }: { context: CourseMediaContext;
       <Field
         placeholder="搜索当前页素材名称或文件名"
         value={search}
-        onChangeText={(text) => setSearch(text.slice(0, 100))}
+        maxLength={100}
+        onChangeText={setSearch}
         style={styles.search}
       />
       <VideoDetail>仅搜索当前页，更多素材请翻页查看。</VideoDetail>
