@@ -146,6 +146,7 @@ function TimePart(props: { label: string; value: string; onChange: (text: string
       onChangeText={props.onChange}
       keyboardType="number-pad"
       maxLength={2}
+      selectTextOnFocus
     />
   );
 }
