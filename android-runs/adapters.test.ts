@@ -1,3 +1,5 @@
+import { setTimeout as pause } from 'node:timers/promises';
+
 import { expect, vi } from 'vitest';
 
 import { createSandbox } from '../sandbox/sandbox';
@@ -126,6 +128,33 @@ test.for([
   await tap(phone, other.id);
   await phone.find(other.title);
   expect(phone.shows(POST)).toBe(false);
+});
+
+test('an opened notification stays closed in the next window', async ({ start }) => {
+  const phone = start();
+  await phone.find(PLAZA);
+  await phone.tapNotification(notice(phone.sandbox.world.posts.titled(POST).id));
+  await phone.find('更多操作');
+  await phone.renewWindow();
+  await phone.find(PLAZA);
+  expect(phone.shows('更多操作')).toBe(false);
+});
+
+test('the video of a recap goes on in its full screen, and the recap is there afterwards', async ({
+  start,
+}) => {
+  const phone = start();
+  await phone.open(createRoute('activityDetail', phone.sandbox.world.activities.titled('净山行动').id));
+  await phone.press('查看活动回顾');
+  await phone.press('查看回顾视频');
+  await phone.openFullScreen();
+  expect(phone.asked).not.toContain('pause');
+  await phone.setAppState('active');
+  expect(phone.shows('收起回顾视频')).toBe(true);
+
+  await pause(2000);
+  await phone.setAppState('background');
+  expect(phone.asked).toContain('pause');
 });
 
 test('a lesson is previewed under capture protection, which is given back afterwards', async ({ start }) => {

@@ -10,7 +10,6 @@ import { bundle } from './bundle';
 import { createDevice, emptyDisk, INSETS, SCREEN, type Start } from './device';
 import { createHands } from './hands';
 import { createExpo } from './native/expo';
-import { notificationTap } from './native/notifications';
 import { reactNativeModules } from './native/reactNative';
 import { wechatModules } from './native/wechat';
 import { createViews } from './views/createViews';
@@ -73,7 +72,9 @@ export function startPhone({
     __nativeComponentRegistry__hasComponent: () => true,
   });
   engine.run(bundle);
-  engine.global.RN$AppRegistry.runApplication('main', { rootTag: 1, initialProps: {}, fabric: true });
+  const openWindow = (rootTag: number) =>
+    engine.global.RN$AppRegistry.runApplication('main', { rootTag, initialProps: {}, fabric: true });
+  openWindow(1);
 
   /** An event of the system, and all that follows from it. */
   async function tell(name: string, event: object = {}): Promise<void> {
@@ -129,8 +130,22 @@ export function startPhone({
 
     async tapNotification(data: object): Promise<void> {
       const { ExpoNotificationsEmitter: emitter } = expo.modules;
-      engine.enter(() => emitter.emit('onDidReceiveNotificationResponse', notificationTap(data)));
+      engine.enter(() => emitter.tap(data));
       await hands.rest();
+    },
+
+    /** As after a change of the font size: Android closes the window and opens another, and the app runs on. */
+    async renewWindow(): Promise<void> {
+      engine.enter(() => engine.global.RN$stopSurface(1));
+      await hands.rest();
+      engine.enter(() => openWindow(11));
+      await hands.rest();
+    },
+
+    /** With the player's own button. Its full screen is another activity, which sends the app's own to the background. */
+    async openFullScreen(): Promise<void> {
+      hands.touch(await hands.findView('ViewManagerAdapter_ExpoVideo_SurfaceVideoView'));
+      await tell('appStateDidChange', { app_state: 'background' });
     },
 
     /** As Android reports it: without the navigation bar in its height, and with the window left as it is. */

@@ -2,13 +2,22 @@ import type { Device } from '../device';
 import { expoModule } from './expoClasses';
 
 /** The tap on a notification with this data, as Android reports it. */
-export const notificationTap = (data: object) => ({
+const notificationTap = (data: object) => ({
   notification: { request: { content: { dataString: JSON.stringify(data) } } },
 });
 
 /** A phone that allows notifications, in a build that has no push project. */
 export function notificationModules({ launchTap, later, asked }: Device) {
   let lastTap = launchTap ? notificationTap(launchTap) : null;
+  const emitter = expoModule({
+    getLastNotificationResponse: () => lastTap,
+    clearLastNotificationResponse: () => void (lastTap = null),
+    /** The last tap stays, also once the app has been told of it. */
+    tap(data: object) {
+      lastTap = notificationTap(data);
+      emitter.emit('onDidReceiveNotificationResponse', lastTap);
+    },
+  });
   const allowed = later(() => ({ granted: true, status: 'granted' }));
   return {
     ExpoBackgroundNotificationTasksModule: expoModule(),
@@ -22,10 +31,7 @@ export function notificationModules({ launchTap, later, asked }: Device) {
     }),
     ExpoNotificationPresenter: expoModule(),
     ExpoNotificationScheduler: expoModule(),
-    ExpoNotificationsEmitter: expoModule({
-      getLastNotificationResponse: () => lastTap,
-      clearLastNotificationResponse: () => void (lastTap = null),
-    }),
+    ExpoNotificationsEmitter: emitter,
     ExpoNotificationsHandlerModule: expoModule(),
     ExpoPushTokenManager: expoModule({
       getDevicePushTokenAsync: later(() => {

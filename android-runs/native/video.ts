@@ -1,7 +1,7 @@
 import type { Device } from '../device';
 import { expoModule, SharedObject } from './expoClasses';
 
-/** A player that notes what it's given to play. */
+/** A player that notes what it's given to play, and when it's paused. */
 export function videoModules({ asked }: Device) {
   class VideoPlayer extends SharedObject {
     readonly __expo_shared_object_id__ = 1;
@@ -15,6 +15,7 @@ export function videoModules({ asked }: Device) {
     }
 
     pause(): void {
+      asked.push('pause');
       this.emit('playingChange', { isPlaying: false });
     }
   }

@@ -61,7 +61,11 @@ export const push: Push = {
   },
   clearLaunchTap: () => clearLastNotificationResponse(),
   onTap(listener) {
-    const subscription = addNotificationResponseReceivedListener((tap) => listener(dataOf(tap)));
+    const subscription = addNotificationResponseReceivedListener((tap) => {
+      // The app's next window would take it for the tap that started the app.
+      clearLastNotificationResponse();
+      listener(dataOf(tap));
+    });
     return () => subscription.remove();
   },
 };
