@@ -26,6 +26,16 @@ const KNOWN_TEXTS: Partial<Record<string, RegExp>> = {
 const flat = (style: unknown): object =>
   Array.isArray(style) ? Object.assign({}, ...style.map(flat)) : Object(style || {});
 
+/**
+ * Whether a text that should be spoken isn't. React Native knows `aria-live` only for its views, and merges a view that
+ * seems to draw nothing into its parent, live region and all. Of an alert, Android speaks only the name of the role.
+ */
+function isMute(view: View): boolean {
+  const { role, accessibilityLiveRegion: region, collapsable } = view.props;
+  if (role !== 'alert' && !region && !('aria-live' in view.props)) return false;
+  return !region || (!isText(view) && collapsable !== false);
+}
+
 /** What Android would drop or crash on in this one view, or keep from the member. */
 export function viewFaults(view: View): string[] {
   const faults: string[] = [];
@@ -33,6 +43,7 @@ export function viewFaults(view: View): string[] {
     faults.push(...view.children.filter(isRawText).map((raw) => `text outside a Text: '${textOf(raw)}'`));
   }
   const { canonical } = view.fiber.stateNode;
+  if (isMute(view)) faults.push('no change is spoken here, as in a Spoken');
   if (view.name.endsWith('ScrollView') && canonical?.currentProps.keyboardShouldPersistTaps !== 'handled') {
     faults.push(
       "while the keyboard is open, a press only closes it: lacks keyboardShouldPersistTaps='handled'",

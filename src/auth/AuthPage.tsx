@@ -6,7 +6,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { paletteStyles } from '../ui/appearance/paletteStyles';
 import { IOSKeyboardAvoidingFrame } from '../ui/ios/IOSKeyboardAvoidingFrame';
 import { colors, socialTokens, socialTypography } from '../ui/tokens';
-import { BrandMark, Notice } from '../ui/widgets';
+import { BrandMark, Notice, Spoken } from '../ui/widgets';
 
 /** The page around everything that a signed-out user sees; dark in every appearance. */
 export function AuthPage({ brandSize, children }: { brandSize: number; children: ReactNode }) {
@@ -36,7 +36,7 @@ export function AuthTitle({ children }: { children: string }) {
 
 /** What came of the last step; screen readers hear every change. */
 export function AuthMessage({ children }: { children: string }) {
-  return <View aria-live="polite">{children ? <Notice>{children}</Notice> : null}</View>;
+  return <Spoken>{children ? <Notice>{children}</Notice> : null}</Spoken>;
 }
 
 const GLOW = ['rgba(214, 178, 94, 0.2)', 'rgba(214, 178, 94, 0)'] as const;

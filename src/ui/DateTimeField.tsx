@@ -17,6 +17,7 @@ import { Pressable } from './Pressable';
 import { SafeArea } from './SafeArea';
 import { selectedState } from './selectedState';
 import { socialTokens } from './tokens';
+import { Spoken } from './widgets/Spoken';
 import { useReducedMotionPreference } from './widgets/useReducedMotionPreference';
 
 export interface AndroidLocalDateTimeFieldProps {
@@ -124,9 +125,9 @@ function Picker({ value, label, onCancel, onConfirm }: PickerProps) {
           <TimePart label="分（0–59）" value={minute} onChange={setMinute} />
         </View>
         {message ? (
-          <Text role="alert" style={styles.message}>
-            {message}
-          </Text>
+          <Spoken role="alert">
+            <Text style={styles.message}>{message}</Text>
+          </Spoken>
         ) : null}
         <View>
           <AndroidEditorButton title="确认时间" onPress={confirm} />

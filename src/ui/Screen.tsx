@@ -26,6 +26,7 @@ import { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
 import { Button } from './widgets/Button';
 import { Notice } from './widgets/Notice';
 import { SkeletonRows } from './widgets/SkeletonRows';
+import { Spoken } from './widgets/Spoken';
 
 export interface ScreenProps {
   /** The page's widgets, top to bottom. */
@@ -113,10 +114,10 @@ export function Screen(props: ScreenProps) {
     </View>
   );
   const loading = refreshing && !onRefresh && (
-    <View aria-live="polite" style={styles.inlineLoading}>
+    <Spoken style={styles.inlineLoading}>
       <BrandLoadingIndicator label="内容加载中" testID="screen-loading-indicator" />
       <SkeletonRows compact />
-    </View>
+    </Spoken>
   );
 
   const scrolling: ScrollViewProps = {

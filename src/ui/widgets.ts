@@ -27,6 +27,7 @@ export { RowGroup } from './ios/RowGroup';
 export { SectionTitle } from './widgets/SectionTitle';
 export { SkeletonRows } from './widgets/SkeletonRows';
 export { SpacedButton } from './widgets/SpacedButton';
+export { Spoken } from './widgets/Spoken';
 export { StartupBrandAnimation } from './widgets/StartupBrandAnimation';
 export { SwitchRow } from './widgets/SwitchRow';
 export { TextLine } from './widgets/TextLine';

@@ -7,7 +7,7 @@ import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { AndroidRootPageIntro } from '../../ui/pageChrome';
 import { pagedScreenProps } from '../../ui/pagedScreenProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, Card, ChoiceRow, choicesOf, Empty, Notice, Outcome, Screen } from '../../ui/widgets';
+import { Button, Card, ChoiceRow, choicesOf, Empty, Notice, Outcome, Screen, Spoken } from '../../ui/widgets';
 import { NOTIFICATION_CATEGORIES } from './notification';
 import { NotificationCard } from './NotificationCard';
 import { REMOVED, useNotifications } from './useNotifications';
@@ -51,9 +51,11 @@ export function NotificationsScreen({ token, navigate }: NotificationsScreenProp
         <View style={styles.spread}>
           <View style={[styles.lines, styles.wide]}>
             <Text style={styles.name}>动态已同步</Text>
-            <Text aria-live="polite" style={styles.meta}>
-              {`共 ${total} 条 · 已加载 ${visibleItems.length} 条 · 未读 ${unread} 条`}
-            </Text>
+            <Spoken>
+              <Text style={styles.meta}>
+                {`共 ${total} 条 · 已加载 ${visibleItems.length} 条 · 未读 ${unread} 条`}
+              </Text>
+            </Spoken>
           </View>
           <View style={styles.buttonBeside}>
             <Button

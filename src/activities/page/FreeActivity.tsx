@@ -49,9 +49,7 @@ export function FreeActivity({ navigate, ...visitor }: ActivityVisitor & { navig
   return (
     <Screen refreshing={page.refreshing} onRefresh={page.reload}>
       <Header eyebrow="ACTIVITY" title={activity?.title || '活动报名'} action={headerActions} />
-      <View aria-live="polite">
-        {page.message !== '' && <Outcome danger={page.failed}>{page.message}</Outcome>}
-      </View>
+      {page.message !== '' && <Outcome danger={page.failed}>{page.message}</Outcome>}
       {activity && (
         <>
           <Button

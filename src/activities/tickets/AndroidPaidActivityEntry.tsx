@@ -7,7 +7,7 @@ import { useController } from '../../core/useController';
 import { useLatest } from '../../navigation/useLatest';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Button, Notice, Outcome } from '../../ui/widgets';
+import { Button, Notice, Outcome, Spoken } from '../../ui/widgets';
 import { AndroidNativePaymentPanel } from '../../wallet/nativeCommerce/panel/AndroidNativePaymentPanel';
 import { createPaidEntry } from './createPaidEntry';
 import type { PaidEntryProps } from './paidEntryProps';
@@ -53,10 +53,8 @@ function PaidEntry(props: PaidEntryProps) {
   return (
     <View>
       {!isPaymentEnabled && <Notice>当前票种需付费；微信付款暂未开放，不会自动报名或扣款。</Notice>}
-      <View aria-live="polite">
-        {message !== '' && <Outcome danger>{message}</Outcome>}
-        {result && <Text style={styles.state}>{STATE_TEXTS[result.state]}</Text>}
-      </View>
+      {message !== '' && <Outcome danger>{message}</Outcome>}
+      <Spoken>{result && <Text style={styles.state}>{STATE_TEXTS[result.state]}</Text>}</Spoken>
       <Text style={styles.amount}>报名金额：{amountMinor > 0 ? yuanText(amountMinor) : '金额待核对'}</Text>
       {result?.state === 'idle' &&
         (existing ? (

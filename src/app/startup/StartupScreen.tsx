@@ -4,6 +4,7 @@ import { ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
 import { StartupBrandAnimation } from '../../ui/widgets/StartupBrandAnimation';
 import { BrandMark } from '../../ui/widgets/BrandMark';
 import { Button } from '../../ui/widgets/Button';
+import { Spoken } from '../../ui/widgets/Spoken';
 import { colors, socialTypography, spacing } from '../../ui/tokens';
 
 /** The first frame: drawn before anything has been read or asked. */
@@ -28,9 +29,11 @@ export function StartupFailure({ message, onRetry, onSignOut }: StartupFailurePr
   return (
     <StartupSurface>
       <BrandMark size={56} />
-      <Text role="alert" maxFontSizeMultiplier={2} style={styles.message}>
-        {message}
-      </Text>
+      <Spoken role="alert">
+        <Text maxFontSizeMultiplier={2} style={styles.message}>
+          {message}
+        </Text>
+      </Spoken>
       <View style={styles.actions}>
         <Button title="重新尝试登录" variant="gold" onPress={onRetry} />
         <Button title="退出并重新登录" variant="light" onPress={onSignOut} />

@@ -5,7 +5,7 @@ import { accessibility } from '../../platform/accessibility';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
-import { Button, Checkbox } from '../../ui/widgets';
+import { Button, Checkbox, Spoken } from '../../ui/widgets';
 import { AGREE_FIRST } from './agreement';
 
 export interface AndroidAuthActionProps extends ComponentProps<typeof Button> {
@@ -49,11 +49,11 @@ export function AndroidAuthAction(props: AndroidAuthActionProps) {
         </Pressable>
       </View>
       {agreementsAccepted ? null : (
-        <View aria-live="polite">
+        <Spoken>
           <Text testID="android-consent-hint" style={[styles.hint, reminded && styles.reminded]}>
             {AGREE_FIRST}
           </Text>
-        </View>
+        </Spoken>
       )}
       <Button {...button} disabled={busy || (agreementsAccepted && disabled)} onPress={press} />
     </View>

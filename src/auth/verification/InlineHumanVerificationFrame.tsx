@@ -13,6 +13,7 @@ import { socialTokens, socialTypography } from '../../ui/tokens';
 import { NEW_ATTEMPT, startVerificationAttempt, type VerificationAttempt } from './verificationAttempt';
 import { resolveAndroidHumanVerificationRequest, type HumanVerificationRequest } from './verificationRequest';
 import { findVerificationSolver } from './verificationSolver';
+import { Spoken } from '../../ui/widgets';
 
 export interface InlineHumanVerificationFrameProps {
   visible: boolean;
@@ -76,7 +77,7 @@ function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
   }, [request, sessionKey, latest]);
 
   return (
-    <View role="group" aria-label="ZTV 智能验证" aria-live="polite" style={styles.frame}>
+    <Spoken role="group" aria-label="ZTV 智能验证" style={styles.frame}>
       {view.status === 'error' ? (
         <View style={styles.failure}>
           <View style={styles.failureText}>
@@ -114,7 +115,7 @@ function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
           ) : null}
         </View>
       )}
-    </View>
+    </Spoken>
   );
 }
 

@@ -1,10 +1,9 @@
 import { type ReactNode, useCallback, useContext, useState } from 'react';
-import { View } from 'react-native';
 
 import { apiRequest } from '../../core/api';
 import { useController } from '../../core/useController';
 import type { Navigate } from '../../navigation/routes';
-import { Button, Notice, Screen, SectionTitle } from '../../ui/widgets';
+import { Button, Notice, Screen, SectionTitle, Spoken } from '../../ui/widgets';
 import { CatalogHeader } from '../catalogue/CatalogHeader';
 import type { CourseRecord } from '../course';
 import { CourseStackContext } from '../stack/courseStackContext';
@@ -58,7 +57,7 @@ export function CourseDetailScreen(props: CourseDetailProps) {
         <>
           <CourseIntroduction course={course} />
           {renderAcquisition(course, page.reload)}
-          <View aria-live="polite">{unlockMessage !== '' && <Notice>{unlockMessage}</Notice>}</View>
+          <Spoken>{unlockMessage !== '' && <Notice>{unlockMessage}</Notice>}</Spoken>
           <CourseDirectory
             course={course}
             progress={progress}

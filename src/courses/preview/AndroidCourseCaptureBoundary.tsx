@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, Text, View } from 'react-native';
 
 import { useResolvedAppearance } from '../../ui/appearance/useAndroidAppearance';
-import { Button } from '../../ui/widgets';
+import { Button, Spoken } from '../../ui/widgets';
 import { usePreviewStyles } from './previewStyles';
 import { ZtvCourseCaptureBoundary } from './ZtvCourseCaptureBoundary';
 
@@ -35,9 +35,9 @@ export function AndroidCourseCaptureBoundary({
 
   if (state === 'error') {
     return withWayBack(
-      <Text role="alert" style={styles.gateText}>
-        无法启用系统版权保护，课程暂不能播放。请返回后重试。
-      </Text>,
+      <Spoken role="alert">
+        <Text style={styles.gateText}>无法启用系统版权保护，课程暂不能播放。请返回后重试。</Text>
+      </Spoken>,
     );
   }
   return (

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text } from 'react-native';
 
 import { isFilledText } from '../../core/text';
 import { useController } from '../../core/useController';
@@ -36,10 +36,8 @@ export function AndroidCourseReviewPanel({ client, onUpdated }: CourseReviewPane
   const styles = useStyles();
   return (
     <Card>
-      <View aria-live="polite">
-        {information !== '' && <Outcome>{information}</Outcome>}
-        {error !== '' && <Outcome danger>{error}</Outcome>}
-      </View>
+      {information !== '' && <Outcome>{information}</Outcome>}
+      {error !== '' && <Outcome danger>{error}</Outcome>}
       {busy && <Text style={styles.small}>正在核对我的评价…</Text>}
       {review && <Standing review={review} />}
       {review?.receipt && <Receipt receipt={review.receipt} typed={input.body} />}

@@ -10,7 +10,7 @@ import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { useAndroidSocialColors } from '../../ui/appearance/useAndroidAppearance';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Screen } from '../../ui/widgets';
+import { Screen, Spoken } from '../../ui/widgets';
 import { AndroidPersonalAction, personalReferralLayout as layout } from './AndroidPersonalAction';
 import { AndroidPersonalReferralMedia } from './AndroidPersonalReferralMedia';
 import { createPromotionPage } from './createPromotionPage';
@@ -65,15 +65,15 @@ export function AndroidPersonalPromotionScreen({
         个人邀请注册不等同于社群推广员，不会自动获得佣金。好友只有新注册并明确同意记录邀请，才会计入邀请成果。
       </Text>
       {!overview && message === '' && (
-        <Text aria-live="polite" style={[styles.body, layout.block]}>
-          正在查询个人推广…
-        </Text>
+        <Spoken style={layout.block}>
+          <Text style={styles.body}>正在查询个人推广…</Text>
+        </Spoken>
       )}
       {message !== '' && (
         <View style={[styles.spread, layout.block]}>
-          <Text aria-live="polite" style={[styles.body, styles.wide, { color: danger }]}>
-            {message}
-          </Text>
+          <Spoken style={styles.wide}>
+            <Text style={[styles.body, { color: danger }]}>{message}</Text>
+          </Spoken>
           <View style={layout.retrySlot}>
             <AndroidPersonalAction label="重新查询" text="重试" disabled={refreshing} onPress={refresh} />
           </View>

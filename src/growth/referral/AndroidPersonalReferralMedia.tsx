@@ -5,6 +5,7 @@ import { LOCKED_WEB_FRAME } from '../../platform/webFrameProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
 import { AndroidPersonalAction, personalReferralLayout as layout } from './AndroidPersonalAction';
 import { type ReferralMediaOptions, useReferralMedia } from './useReferralMedia';
+import { Spoken } from '../../ui/widgets';
 
 /** A member's referral code, link and poster, ready to be passed on. */
 export function AndroidPersonalReferralMedia(props: ReferralMediaOptions) {
@@ -78,9 +79,9 @@ export function AndroidPersonalReferralMedia(props: ReferralMediaOptions) {
       {!canShareImage && <Text style={styles.meta}>当前版本暂不支持分享海报，可保存到相册或分享链接</Text>}
       {!canSave && <Text style={styles.meta}>当前版本暂不支持保存海报到相册</Text>}
       {media.message !== '' && (
-        <Text aria-live="polite" style={styles.body}>
-          {media.message}
-        </Text>
+        <Spoken>
+          <Text style={styles.body}>{media.message}</Text>
+        </Spoken>
       )}
     </View>
   );

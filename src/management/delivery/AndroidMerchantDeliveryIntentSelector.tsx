@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { isSafeInteger } from '../../core/json';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Card, Checkbox, Notice } from '../../ui/widgets';
+import { Card, Checkbox, Notice, Spoken } from '../../ui/widgets';
 import {
   assessAndroidMerchantDeliveryDeclaration,
   type DeliveryDeclaration,
@@ -66,9 +66,7 @@ export function AndroidMerchantDeliveryIntentSelector({
           />
         ))}
       </View>
-      <View aria-live="polite">
-        {assessment && <Notice danger={!assessment.valid}>{assessment.message}</Notice>}
-      </View>
+      <Spoken>{assessment && <Notice danger={!assessment.valid}>{assessment.message}</Notice>}</Spoken>
     </Card>
   );
 }

@@ -4,6 +4,7 @@ import { Image, Text, View } from 'react-native';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidEditorButton } from '../../ui/pageChrome';
 import { useDisplayUri } from '../../ui/useDisplayUri';
+import { Spoken } from '../../ui/widgets';
 
 export interface PreviewImage {
   uri: string;
@@ -28,9 +29,9 @@ function Attempt({ uri, fileName, onRetry }: PreviewImage & { onRetry: () => voi
   if (hasFailed) {
     return (
       <View style={styles.place}>
-        <Text aria-live="polite" style={styles.status}>
-          图片暂时无法预览，请检查文件或网络后重试
-        </Text>
+        <Spoken>
+          <Text style={styles.status}>图片暂时无法预览，请检查文件或网络后重试</Text>
+        </Spoken>
         <AndroidEditorButton title={`重试预览：${fileName}`} variant="light" onPress={onRetry} />
       </View>
     );
@@ -48,9 +49,9 @@ function Attempt({ uri, fileName, onRetry }: PreviewImage & { onRetry: () => voi
         />
       )}
       {!isLoaded && (
-        <Text aria-live="polite" style={styles.status}>
-          图片加载中…
-        </Text>
+        <Spoken>
+          <Text style={styles.status}>图片加载中…</Text>
+        </Spoken>
       )}
     </View>
   );

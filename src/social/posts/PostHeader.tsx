@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidSubpageHeader } from '../../ui/pageChrome';
-import { Notice } from '../../ui/widgets';
+import { Notice, Spoken } from '../../ui/widgets';
 
 export interface PostHeaderProps {
   info: string;
@@ -20,17 +20,17 @@ export function PostHeader({ info, loadError, onBack }: PostHeaderProps) {
           <AndroidSubpageHeader title="图文" backLabel="返回" onBack={onBack} />
         </View>
         {/* Beside the title, where it doesn't push the page from under the member's finger. */}
-        <View aria-live="polite" style={styles.infoPlace}>
+        <Spoken style={styles.infoPlace}>
           {info !== '' && (
             <Text maxFontSizeMultiplier={2} style={styles.info}>
               {info}
             </Text>
           )}
-        </View>
+        </Spoken>
       </View>
-      <View aria-live="polite" style={loadError !== '' && styles.notices}>
+      <Spoken style={loadError !== '' && styles.notices}>
         {loadError !== '' && <Notice danger>{loadError}</Notice>}
-      </View>
+      </Spoken>
     </View>
   );
 }

@@ -8,7 +8,7 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Modal } from '../../ui/Modal';
 import { Pressable } from '../../ui/Pressable';
 import { interfaceFeedback, socialTokens, socialTypography } from '../../ui/tokens';
-import { Button } from '../../ui/widgets';
+import { Button, Spoken } from '../../ui/widgets';
 import { createWechatPublicShare, idleShare } from './createWechatPublicShare';
 import { readCurrentPublicWechatCard } from './readCurrentPublicWechatCard';
 import { optionalWechatSharePort } from './wechatSharePort';
@@ -75,9 +75,9 @@ export function WechatShareSheet({ onClose, ...inputs }: WechatShareSheetProps) 
           <Text role="heading" style={styles.title}>
             微信分享
           </Text>
-          <View aria-live="polite">
+          <Spoken>
             <Text style={styles.message}>{state.message}</Text>
-          </View>
+          </Spoken>
           <Button title="微信好友" disabled={blocked} onPress={() => void share.current?.send('session')} />
           <Button title="朋友圈" disabled={blocked} onPress={() => void share.current?.send('timeline')} />
           <Button title="关闭" variant="light" onPress={onClose} />

@@ -10,6 +10,7 @@ import { SolidSurface } from '../SolidSurface';
 import { socialTokens } from '../tokens';
 import { ContextPressable } from '../widgets/ContextPressable';
 import { RoleBadge, type RoleBadgeProps } from '../widgets/RoleBadge';
+import { Spoken } from '../widgets/Spoken';
 import { MotionView } from '../widgets/usePressMotion';
 import { SheetBackdrop } from './SheetBackdrop';
 import { useSheetMotion } from './useSheetMotion';
@@ -80,9 +81,9 @@ export function CommunitySheet(props: CommunitySheetProps) {
             ))}
           </ScrollView>
           {failure ? (
-            <Text role="alert" style={styles.switcherFailure}>
-              {failure}
-            </Text>
+            <Spoken role="alert">
+              <Text style={styles.switcherFailure}>{failure}</Text>
+            </Spoken>
           ) : null}
           <ScrollView keyboardShouldPersistTaps="handled" style={own.scrolls}>
             {services}

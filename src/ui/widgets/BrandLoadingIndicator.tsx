@@ -1,8 +1,9 @@
-import { Text, View, type TextStyle, type ViewStyle } from 'react-native';
+import { Text, type TextStyle, type ViewStyle } from 'react-native';
 
 import { useSocialStyles } from '../socialStyles/socialStyles';
 import { BrandMark } from './BrandMark';
 import { Turning } from './loops';
+import { Spoken } from './Spoken';
 import { useReducedMotionPreference } from './useReducedMotionPreference';
 
 export interface BrandLoadingIndicatorProps {
@@ -23,18 +24,11 @@ interface LoadingMarkProps extends BrandLoadingIndicatorProps {
 export function LoadingMark({ label, testID, styles, reduceMotion }: LoadingMarkProps) {
   const mark = <BrandMark size={28} />;
   return (
-    <View
-      accessible
-      role="progressbar"
-      aria-label={label}
-      aria-live="polite"
-      style={styles.brandLoading}
-      testID={testID}
-    >
+    <Spoken accessible role="progressbar" aria-label={label} style={styles.brandLoading} testID={testID}>
       {reduceMotion ? mark : <Turning>{mark}</Turning>}
       <Text maxFontSizeMultiplier={1.5} style={styles.brandLoadingText}>
         {label}
       </Text>
-    </View>
+    </Spoken>
   );
 }

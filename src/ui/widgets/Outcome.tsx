@@ -1,7 +1,6 @@
-import { View } from 'react-native';
-
 import { useAnswerInSight } from '../pageSight';
 import { Notice, type NoticeProps } from './Notice';
+import { Spoken } from './Spoken';
 
 interface OutcomeProps extends NoticeProps {
   /** What was pressed shows it too, and the page stays there. */
@@ -12,8 +11,8 @@ interface OutcomeProps extends NoticeProps {
 export function Outcome({ inPlace = false, ...notice }: OutcomeProps) {
   const mark = useAnswerInSight(!inPlace && notice.children);
   return (
-    <View ref={mark} collapsable={false}>
+    <Spoken ref={mark}>
       <Notice {...notice} />
-    </View>
+    </Spoken>
   );
 }

@@ -1,9 +1,8 @@
 import { useEffect } from 'react';
-import { View } from 'react-native';
 
 import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
-import { Button } from '../../../ui/widgets';
+import { Button, Spoken } from '../../../ui/widgets';
 import { CardGap, CardLine } from '../../orders/CardLine';
 import type { InvoiceDocumentClient } from './createAndroidInvoiceDocumentClient';
 import { createInvoiceDocuments, type InvoiceOfDocuments } from './createInvoiceDocuments';
@@ -52,10 +51,10 @@ export function AndroidInvoiceDocuments(props: AndroidInvoiceDocumentsProps) {
         button(`查看冲减票据 ${at + 1}`, () => documents.viewAdjustment(id)),
       )}
       {message !== '' && (
-        <View aria-live="polite">
+        <Spoken>
           <CardGap />
           <CardLine>{message}</CardLine>
-        </View>
+        </Spoken>
       )}
     </>
   );

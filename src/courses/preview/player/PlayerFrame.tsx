@@ -12,7 +12,7 @@ import {
 } from '../../../platform/webFrameProps';
 import { paletteStyles } from '../../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../../ui/tokens';
-import { Button } from '../../../ui/widgets';
+import { Button, Spoken } from '../../../ui/widgets';
 import { createPlayerAttempt, type PageMaker, type PlayerFrameEvents } from './createPlayerAttempt';
 import type { PrivatePlayerSession } from './playerSession';
 
@@ -61,11 +61,11 @@ function Attempt({ kind, session, onReload, ...events }: PlayerFrameProps & { on
 
   if (attempt.html === null || status === 'error') {
     return (
-      <View role="alert" style={styles.failure}>
+      <Spoken role="alert" style={styles.failure}>
         <Text style={styles.title}>{kind.errorTitle}</Text>
         <Text style={styles.advice}>{kind.errorText(errorCode)}</Text>
         <Button title={kind.reloadTitle} variant="light" onPress={onReload} />
-      </View>
+      </Spoken>
     );
   }
   return (

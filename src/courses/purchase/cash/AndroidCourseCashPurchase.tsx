@@ -6,7 +6,7 @@ import { useScoped } from '../../../core/currentness/useScoped';
 import { isUuidText } from '../../../core/ids';
 import { is } from '../../../core/shape';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Notice, Outcome } from '../../../ui/widgets';
+import { Button, Notice, Outcome, Spoken } from '../../../ui/widgets';
 import { allowsAndroidCommerceWrites } from '../../../wallet/commerceAvailability/commerceAvailability';
 import { useAndroidCommerceAvailabilityState } from '../../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import { AndroidNativePaymentPanel } from '../../../wallet/nativeCommerce/panel/AndroidNativePaymentPanel';
@@ -105,9 +105,7 @@ function CourseCashSession({
   const mayBuy = !recoveryOnly && mayWrite;
   return (
     <View>
-      <View aria-live="polite">
-        <Outcome>{message}</Outcome>
-      </View>
+      <Outcome>{message}</Outcome>
       {mayBuy && choice && (
         <AndroidNativePaymentPanel
           accountId={accountId}
@@ -126,7 +124,7 @@ function CourseCashSession({
         />
       )}
       {isReady && <Button title="恢复原课程订单" variant="light" onPress={() => void recover()} />}
-      <View aria-live="polite">{recovery.message !== '' && <Notice>{recovery.message}</Notice>}</View>
+      <Spoken>{recovery.message !== '' && <Notice>{recovery.message}</Notice>}</Spoken>
       {original && (
         <Button
           title={`查看已核对原订单（${nativePaymentAmount(original.money.paidMinor)}）`}

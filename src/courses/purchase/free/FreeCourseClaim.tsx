@@ -5,7 +5,7 @@ import { FreeEntryIntentError } from '../../../core/messages/inputErrors';
 import { mobileErrorMessage } from '../../../core/messages/mobileErrorMessage';
 import { fieldsOf, isRefusal } from '../../../core/request/apiError';
 import { useReading } from '../../../core/useReading';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Notice, Spoken } from '../../../ui/widgets';
 import type { AcquisitionProps } from '../acquisitionProps';
 import { openFreeCourseClaim } from './openFreeCourseClaim';
 
@@ -54,7 +54,7 @@ export function FreeCourseClaim({ accountId, token, course, onGranted }: Acquisi
         disabled={busy || !accountId || !token}
         onPress={() => void claim()}
       />
-      <View aria-live="polite">{message !== '' && <Notice>{message}</Notice>}</View>
+      <Spoken>{message !== '' && <Notice>{message}</Notice>}</Spoken>
     </View>
   );
 }

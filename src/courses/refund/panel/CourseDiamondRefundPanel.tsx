@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text } from 'react-native';
 
 import { useLease } from '../../../core/currentness/useLease';
 import { useController } from '../../../core/useController';
@@ -63,7 +63,7 @@ function Refunds(props: RefundSectionProps) {
   return (
     <>
       <Notice>退钻申请需审核。申请通过并处理完成后，余额和课程权益会更新。</Notice>
-      <View aria-live="polite">{state.message !== '' && <Outcome>{state.message}</Outcome>}</View>
+      {state.message !== '' && <Outcome>{state.message}</Outcome>}
       <Original {...props} />
       <Button
         title="查看本人课程购买记录"

@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 
 import { useAnswerInSight } from '../../../ui/pageSight';
 import { useRecordStyles } from '../../../ui/useRecordStyles';
-import { Button, Card, Notice, Outcome } from '../../../ui/widgets';
+import { Button, Card, Notice, Outcome, Spoken } from '../../../ui/widgets';
 import { redemptionWriteGaps } from '../redemptionFailures';
 import { isBlocking } from '../redemptionRecord';
 import { BatchTerms } from './BatchTerms';
@@ -43,9 +43,9 @@ export function RedemptionForm({ state, editor, communityId }: RedemptionFormPro
       )}
       {record && (
         <View ref={outcome} collapsable={false} style={styles.lines}>
-          <Text aria-live="polite" style={styles.name}>
-            {statusLine(record)}
-          </Text>
+          <Spoken>
+            <Text style={styles.name}>{statusLine(record)}</Text>
+          </Spoken>
           <Text style={styles.meta}>{keptLine(record)}</Text>
         </View>
       )}

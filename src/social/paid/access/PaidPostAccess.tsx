@@ -5,7 +5,7 @@ import { textOf } from '../../../core/text';
 import { IOSMarkdownPreview } from '../../../ios/markdown/IOSMarkdownPreview';
 import { paletteStyles } from '../../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../../ui/tokens';
-import { Button } from '../../../ui/widgets';
+import { Button, Spoken } from '../../../ui/widgets';
 import { type UnlockOptions, usePaidPostAccess } from './usePaidPostAccess';
 
 export interface PaidPostAccessProps extends UnlockOptions {
@@ -45,9 +45,9 @@ export function PaidPostAccess({ post, ...options }: PaidPostAccessProps) {
         />
       )}
       {message !== '' && (
-        <Text aria-live="polite" style={styles.note}>
-          {message}
-        </Text>
+        <Spoken>
+          <Text style={styles.note}>{message}</Text>
+        </Spoken>
       )}
     </View>
   );

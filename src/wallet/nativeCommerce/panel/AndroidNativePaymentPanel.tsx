@@ -5,7 +5,7 @@ import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
 import { paletteStyles } from '../../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../../ui/tokens';
-import { Button, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, Notice, SectionTitle, Spoken } from '../../../ui/widgets';
 import { createPaymentSession, type NativePaymentClient } from './createPaymentSession';
 import { type NativeCommerceChoice, nativeCommerceProduct } from '../nativeCommerceQuote';
 import { nativePaymentAmount } from './nativePaymentChoice';
@@ -73,9 +73,9 @@ function PaymentSession(props: AndroidNativePaymentPanelProps & { price: string 
         </>
       )}
       <Text style={styles.amount}>{confirmation?.amountLabel ?? price}</Text>
-      <Text aria-live="polite" style={styles.message}>
-        {message}
-      </Text>
+      <Spoken>
+        <Text style={styles.message}>{message}</Text>
+      </Spoken>
       {confirmation ? (
         // Another button than the one before it: a double tap on that one mustn't press this one unseen.
         <Button key="pay" title="确认并前往微信" disabled={busy} onPress={() => void session.pay()} />

@@ -54,7 +54,7 @@ export function CourseDiamondPanelView({
       {runtimeConfig.androidDistribution !== 'domestic' && (
         <Notice>此发行渠道暂未开放课程钻石购买，不会转为网页或微信充值。</Notice>
       )}
-      <View aria-live="polite">{message !== '' && <Outcome>{message}</Outcome>}</View>
+      {message !== '' && <Outcome>{message}</Outcome>}
       {snapshot && <Findings snapshot={snapshot} />}
       {nextStep()}
       {!snapshot && !busy && (
