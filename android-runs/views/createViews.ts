@@ -158,8 +158,9 @@ export function createViews({ engine, faults, changed }: Device) {
       registerEventHandler: (handler: Dispatch) => (dispatch = handler),
       dispatchCommand(view: View, command: string, given: unknown[]) {
         // A keyboard that still composes the letters would write them once more behind these.
-        if (command === 'setTextAndSelection' && view.tag === typedIn && given[1])
-          faults.add(`what is typed is replaced at once, by '${String(given[1])}'`);
+        const text = command === 'setTextAndSelection' && view.tag === typedIn && given[1];
+        if (typeof text === 'string' && text !== '')
+          faults.add(`what is typed is replaced at once, by '${text}'`);
         engine.after(0, () => obey(view, command, given));
       },
       findShadowNodeByTag_DEPRECATED: (tag: number) => boxes().get(tag)?.view,

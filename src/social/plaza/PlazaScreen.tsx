@@ -9,7 +9,7 @@ import { useIsShown } from '../../navigation/SceneLayer';
 import { useAndroidRootTabs } from '../../navigation/useAndroidRootTabs';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
-import { Button, Empty, Notice, Screen } from '../../ui/widgets';
+import { Button, Empty, Notice, Screen, Spoken } from '../../ui/widgets';
 import { blockedAuthors } from '../blockedAuthors';
 import { createPlazaFeed, type PlazaFeedState } from './createPlazaFeed';
 import { canPublishIn, joinedCommunityIds } from './plazaAccess';
@@ -108,9 +108,9 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
           />
           {/* Among the posts it would push away the one that was pressed, and nobody far down would see it. */}
           {isAnswer && (
-            <View aria-live="polite" style={plazaStyles.answer}>
+            <Spoken style={plazaStyles.answer}>
               <Notice danger>{message}</Notice>
-            </View>
+            </Spoken>
           )}
         </>
       }
