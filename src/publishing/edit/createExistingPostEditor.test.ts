@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import type { World } from '../../../sandbox/world';
 import type { Post } from '../../../sandbox/world/posts';
@@ -100,6 +100,20 @@ test('a draft that is too dear, or has a rejected file, is not published and lea
   const reread = await editor.load();
   await expect(editor.publish(reread.post)).rejects.toThrow('当前内容或附件尚未满足发布条件');
   expect([reread.stage, sent('POST')]).toEqual(['ready', []]);
+});
+
+test('a save whose author has gone before it leaves is not pending', async () => {
+  const { editor, held, sent, signIn } = await edit(freePost);
+  let isHere = true;
+  const leaving = openExistingPostEditor({ ...scopeOf(held, await signIn()), isCurrent: () => isHere });
+  const { post, draft } = await leaving.load();
+  const { write } = securePostDraftStorage;
+  vi.spyOn(securePostDraftStorage, 'write').mockImplementationOnce(async (key, text) => {
+    await write(key, text);
+    isHere = false;
+  });
+  await expect(leaving.save(post, { ...draft, title: '新' })).rejects.toThrow('账号或页面已变化');
+  expect([(await editor.load()).stage, sent(PATCH)]).toEqual(['ready', []]);
 });
 
 test('a refused save stays pending with its input, and nothing more is sent until the post matches', async () => {

@@ -95,8 +95,10 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
     path: string,
     how: ApiRequestOptions,
   ) {
-    await journal.write(record);
-    await announce(storage, postEditKey(owner), async () => onSending?.(record.addedIds));
+    await announce(storage, postEditKey(owner), async () => {
+      await journal.write(record);
+      await onSending?.(record.addedIds);
+    });
     try {
       const reply = await request(path, { ...how, retryCount: 0 }, token);
       if (!isRecord(reply)) throw incompletePost();
