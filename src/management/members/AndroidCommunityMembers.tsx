@@ -1,5 +1,11 @@
+import { useState } from 'react';
+
 import { isUuidText } from '../../core/ids';
 import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
+import {
+  AndroidScrollMemoryContext,
+  type ScrollOffsets,
+} from '../../ui/scrollMemory/AndroidScrollMemoryContext';
 import { Button, ButtonRow, Header, Notice, Outcome, Screen } from '../../ui/widgets';
 import { AndroidDataExportControl } from '../export/AndroidDataExportControl';
 import { AndroidCommunityInvitation } from './invitation/AndroidCommunityInvitation';
@@ -16,7 +22,14 @@ interface MembersProps extends MembersScope {
 
 export function AndroidCommunityMembers(props: MembersProps) {
   const key = useOpaqueRenderKey(`${props.token}:${props.communityId}`);
-  if (isUuidText(props.communityId)) return <MembersScreen key={key} {...props} />;
+  const [offsets] = useState<ScrollOffsets>(() => new Map());
+  if (isUuidText(props.communityId)) {
+    return (
+      <AndroidScrollMemoryContext value={offsets}>
+        <MembersScreen key={key} {...props} />
+      </AndroidScrollMemoryContext>
+    );
+  }
   return (
     <Screen>
       <Notice danger>暂时无法打开成员列表，请返回重试。</Notice>
@@ -37,7 +50,7 @@ function MembersScreen(props: MembersProps) {
   );
   const statusLine = message !== '' && <Outcome danger={members.failed}>{message}</Outcome>;
 
-  // With keys of their own, both views begin at their top.
+  // With a key of its own, a profile begins at its top. The list comes back at its old place.
   if (profile) {
     return (
       <Screen key="profile">
@@ -49,7 +62,7 @@ function MembersScreen(props: MembersProps) {
   }
   const isAboutPermissions = managementMode === 'permissions';
   return (
-    <Screen key="list">
+    <Screen key="list" androidScrollKey={communityId}>
       {header(isAboutPermissions ? '权限管理' : '成员管理', managementMode ? '返回社群管理' : '返回社群设置')}
       {page && (
         <AndroidCommunityInvitation

@@ -1,8 +1,9 @@
-import { memo, useDeferredValue } from 'react';
+import { memo, useContext, useDeferredValue, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
+import { PageSightContext } from '../../ui/pageSight';
 import { Pressable } from '../../ui/Pressable';
 import { Empty, Pager, TextLine } from '../../ui/widgets';
 import { type CommunityMember, standingText } from './communityMember';
@@ -14,17 +15,22 @@ export function MemberList({ members: { page, busy, open, openMenu, turnPage } }
   const onMenu = useSteadyCallback(openMenu);
   const hasEarlier = page !== null && page.page > 1;
   const hasLater = page !== null && page.page * page.pageSize < page.total;
+  const sight = useContext(PageSightContext);
+  const top = useRef<View>(null);
+  const turn = (step: 1 | -1) => void turnPage(step, () => sight?.show(top));
   return (
     <>
-      {page && <TextLine kind="hint">{`共 ${page.total} 位成员 · 第 ${page.page} 页`}</TextLine>}
+      <View ref={top} collapsable={false}>
+        {page && <TextLine kind="hint">{`共 ${page.total} 位成员 · 第 ${page.page} 页`}</TextLine>}
+      </View>
       {page && <MemberRows items={page.items} disabled={busy} onOpen={onOpen} onMenu={onMenu} />}
       {page?.items.length === 0 && <Empty>没有符合条件的成员。</Empty>}
       <Pager
         hasPrevious={hasEarlier}
         hasNext={hasLater}
         disabled={busy}
-        onPrevious={() => void turnPage(-1)}
-        onNext={() => void turnPage(1)}
+        onPrevious={() => turn(-1)}
+        onNext={() => turn(1)}
       />
     </>
   );

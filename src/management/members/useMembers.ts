@@ -87,11 +87,13 @@ export function useMembers({
     return openCommunityMembersClient({ token, communityId, isCurrent, onPermissionDenied });
   }, [token, communityId, isCurrent]);
 
-  const loadPage = (wanted: MemberFilters, number: number) =>
+  /** The old page stays until the new one is there, and with it the button under the finger. */
+  const loadPage = (wanted: MemberFilters, number: number, onShow?: () => void) =>
     run(async (running) => {
-      setPage(null);
       const loaded = await client.page({ ...wanted, page: number, pageSize: PAGE_SIZE });
-      if (running.isCurrent()) setPage({ ...loaded, filters: wanted });
+      if (!running.isCurrent()) return;
+      setPage({ ...loaded, filters: wanted });
+      onShow?.();
     });
 
   const showing =
@@ -172,7 +174,7 @@ export function useMembers({
     dirty,
     filter: (change: MemberFilters) => setFilters((now) => ({ ...now, ...change })),
     search: () => loadPage(filters, 1),
-    turnPage: (step: 1 | -1) => page && loadPage(page.filters, page.page + step),
+    turnPage: (step: 1 | -1, onShow: () => void) => page && loadPage(page.filters, page.page + step, onShow),
     open(member: CommunityMember) {
       if (isCutShort) return look();
       return dirty ? askAndRun(mayDiscard, loading(member)) : run(loading(member));
