@@ -80,6 +80,13 @@ export function usePageSight(page: Page): PageSight {
   return sight;
 }
 
+/** For a list with buttons at its end that turn its pages: where it begins, and what brings the member there. */
+export function useListTop(): [top: Mark, showTop: () => void] {
+  const sight = useContext(PageSightContext);
+  const top = useRef<View>(null);
+  return [top, () => sight?.show(top)];
+}
+
 /** Whenever a form's answer changes, the page scrolls up to the mark where that is needed. */
 export function useAnswerInSight(answer: ReactNode): Mark {
   const sight = useContext(PageSightContext);

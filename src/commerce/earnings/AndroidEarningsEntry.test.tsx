@@ -81,11 +81,14 @@ test('an application whose answer comes while the app is away is found at the re
   expect(sent('POST /me/personal-withdrawals')).toHaveLength(1);
 });
 
-test('the history of a company starts again from its first page after a failure', async () => {
+test('a page of a company’s history stays until the next is there, and a failure leads to the first', async () => {
   const { faults } = await open('chen', '企业提现', '下一页企业记录');
   await screen.findByText('共 12 条企业记录 · 第 2 / 2 页');
   expect(isEnabled('下一页企业记录')).toBe(false);
+  const release = faults.hold('GET /me/corporate-withdrawals/page');
   await press('上一页企业记录');
+  screen.getByText(/第 2 \/ 2 页/);
+  release();
   await screen.findByText(/第 1 \/ 2 页/);
   faults.once('GET /me/corporate-withdrawals/page', { refuse: 404 });
   await press('下一页企业记录');

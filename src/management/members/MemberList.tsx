@@ -1,9 +1,9 @@
-import { memo, useContext, useDeferredValue, useRef } from 'react';
+import { memo, useDeferredValue } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useSteadyCallback } from '../../navigation/useSteadyCallback';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
-import { PageSightContext } from '../../ui/pageSight';
+import { useListTop } from '../../ui/pageSight';
 import { Pressable } from '../../ui/Pressable';
 import { Empty, Pager, TextLine } from '../../ui/widgets';
 import { type CommunityMember, standingText } from './communityMember';
@@ -15,9 +15,7 @@ export function MemberList({ members: { page, busy, open, openMenu, turnPage } }
   const onMenu = useSteadyCallback(openMenu);
   const hasEarlier = page !== null && page.page > 1;
   const hasLater = page !== null && page.page * page.pageSize < page.total;
-  const sight = useContext(PageSightContext);
-  const top = useRef<View>(null);
-  const turn = (step: 1 | -1) => void turnPage(step, () => sight?.show(top));
+  const [top, showTop] = useListTop();
   return (
     <>
       <View ref={top} collapsable={false}>
@@ -29,8 +27,8 @@ export function MemberList({ members: { page, busy, open, openMenu, turnPage } }
         hasPrevious={hasEarlier}
         hasNext={hasLater}
         disabled={busy}
-        onPrevious={() => turn(-1)}
-        onNext={() => turn(1)}
+        onPrevious={() => void turnPage(-1, showTop)}
+        onNext={() => void turnPage(1, showTop)}
       />
     </>
   );

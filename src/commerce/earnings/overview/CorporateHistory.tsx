@@ -1,6 +1,8 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { View } from 'react-native';
 
 import { useReading } from '../../../core/useReading';
+import { useListTop } from '../../../ui/pageSight';
 import { Button, Notice, Pager, SectionTitle } from '../../../ui/widgets';
 import { CardGap } from '../../orders/CardLine';
 import { LAST_HISTORY_PAGE } from '../corporate/corporateHistory';
@@ -16,24 +18,35 @@ interface HistoryProps extends BlockProps {
 
 export function CorporateHistory(props: HistoryProps) {
   const { client, revision } = props;
-  const [asked, setAsked] = useState({ page: 1, revision });
   const [openId, setOpenId] = useState<string | null>(null);
-  const turnTo = (page: number) => setAsked({ page, revision });
-  const reading = useReading([client, revision, asked], {
-    read: (signal) => client.corporateWithdrawalsPage(asked.revision === revision ? asked.page : 1, signal),
+  const [top, showTop] = useListTop();
+  const asked = useRef({ page: 1, revision });
+  const reading = useReading([client, revision], {
+    read(signal) {
+      const { page, revision: askedFor } = asked.current;
+      return client.corporateWithdrawalsPage(askedFor === revision ? page : 1, signal);
+    },
     failure: '企业历史读取失败，请重新加载',
   });
+  const ask = (page: number) => void (asked.current = { page, revision });
+  async function turnTo(page: number): Promise<void> {
+    ask(page);
+    await reading.refresh();
+    showTop();
+  }
 
   if (openId) return <CorporateHistoryDetail {...props} id={openId} onBack={() => setOpenId(null)} />;
   return (
     <ReadBlock
-      reading={{ ...reading, reload: () => turnTo(1) }}
+      reading={{ ...reading, reload: () => (ask(1), reading.reload()) }}
       waiting="正在读取企业历史…"
       retry="重新加载企业历史"
     >
       {({ items, total, page, pageCount }) => (
         <>
-          <CardGap />
+          <View ref={top} collapsable={false}>
+            <CardGap />
+          </View>
           <Line faint>{`共 ${total} 条企业记录 · 第 ${page} / ${pageCount} 页`}</Line>
           {total === 0 && <Notice>暂无企业提现记录</Notice>}
           {items.map((record) => (
@@ -43,8 +56,8 @@ export function CorporateHistory(props: HistoryProps) {
             name="企业记录"
             hasPrevious={page > 1}
             hasNext={page < Math.min(pageCount, LAST_HISTORY_PAGE)}
-            onPrevious={() => turnTo(page - 1)}
-            onNext={() => turnTo(page + 1)}
+            onPrevious={() => void turnTo(page - 1)}
+            onNext={() => void turnTo(page + 1)}
           />
         </>
       )}
