@@ -17,3 +17,16 @@ test('the page scrolls up to the answer of a button at its end', async ({ start 
   await phone.find(answer);
   await expect.poll(async () => (await phone.find(answer)).top).toBeGreaterThan(page.top);
 });
+
+test('the button that asks for more posts in vain stays under the finger', async ({ start }) => {
+  const phone = start();
+  const page = withParents(await phone.find(/^点赞/)).find(({ view }) => view.name === 'RCTScrollView')!;
+  for (let times = 0; times < 9; times++) phone.sandbox.faults.once('GET /plaza', { refuse: 500 });
+  for (const _ of ['to the last post', 'to the button']) {
+    await phone.rest();
+    phone.views.scroll(page.view, Infinity);
+  }
+  const { top } = await phone.find('重新加载');
+  await phone.press('重新加载');
+  expect((await phone.find('重新加载')).top).toBe(top);
+});

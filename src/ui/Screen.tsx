@@ -158,7 +158,9 @@ export function Screen(props: ScreenProps) {
                 footer={
                   <>
                     {props.loadingMore && (
-                      <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
+                      <View style={asHighAsError}>
+                        <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
+                      </View>
                     )}
                     {props.moreError && (
                       <>
@@ -214,4 +216,6 @@ export function Screen(props: ScreenProps) {
 }
 
 const fill = { flex: 1 };
+/** So the button that asks again is back under the finger if that was in vain. */
+const asHighAsError = { minHeight: 130 };
 const transparent = { backgroundColor: 'transparent' };
