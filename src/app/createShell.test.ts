@@ -140,12 +140,24 @@ describe('a link that waits for a blocked form', () => {
     await vi.waitFor(() => expect(session.getSnapshot().token).toBeNull());
   }
 
+  let isBlocked: boolean;
   beforeEach(async () => {
+    isBlocked = true;
     await goTo('settings');
-    const form = { screen: 'settings', dirty: () => true, blocked: () => true, discard() {} } as const;
+    const form = { screen: 'settings', dirty: () => true, blocked: () => isBlocked, discard() {} } as const;
     shell.navigation.register(form);
     void shell.openIncomingRoute({ screen: 'postDetail', entityId: 'first' });
     await vi.waitFor(() => expect(sandbox.sent('GET /account/access-context')).toHaveLength(2));
+  });
+
+  test('does not outlive it once the member has declined it', async () => {
+    const { lin } = sandbox.world.accounts;
+    isBlocked = false;
+    await vi.waitFor(() => expect(openDialog()).not.toBeNull());
+    pressDialogButton('继续编辑');
+    await expire(lin);
+    await signIn(lin);
+    expect(route()).toEqual({ screen: 'settings' });
   });
 
   test('outlives the session, and opens for the same member', async () => {
