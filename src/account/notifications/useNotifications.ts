@@ -9,7 +9,6 @@ import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
 import type { Navigate } from '../../navigation/routes';
 import { useFreshList } from '../../navigation/useFreshList';
-import { useLatest } from '../../navigation/useLatest';
 import { systemClock } from '../../platform/clock';
 import { type MemberNotification, readNotification } from './notification';
 
@@ -31,7 +30,6 @@ export function useNotifications(token: string, navigate: Navigate) {
       return readEntries(await apiRequest(path, { signal }, token), readNotification);
     },
   });
-  const isReading = useLatest(list.loading);
   useFreshList(list);
 
   const send = (method: 'POST' | 'DELETE', path: string) =>
@@ -43,18 +41,10 @@ export function useNotifications(token: string, navigate: Navigate) {
   }
 
   /** Runs `then` once the write has gone through, unless the screen or the session is gone by then. */
-  async function after(
-    write: Promise<unknown> | null,
-    failure: string,
-    then: () => void,
-    isOutdated = false,
-  ): Promise<void> {
+  async function after(write: Promise<unknown> | null, failure: string, then: () => void): Promise<void> {
     try {
       await write;
-      if (!isCurrent()) return;
-      then();
-      // What was asked for before the write would undo it.
-      if (isOutdated || isReading.current) list.refresh();
+      if (isCurrent()) then();
     } catch (error) {
       if (isCurrent()) setMessage(mobileErrorMessage(error, failure));
     }
@@ -71,21 +61,23 @@ export function useNotifications(token: string, navigate: Navigate) {
     setBusyId('');
   }
 
-  // The server has also marked what has arrived since, and the member hasn't seen.
-  const readAll = () => after(send('POST', 'read-all'), '全部已读失败', () => markRead(() => true), true);
+  const readAll = () =>
+    after(send('POST', 'read-all'), '全部已读失败', () => {
+      markRead(() => true);
+      // The server has also marked what has arrived since, and the member hasn't seen.
+      list.refresh();
+    });
 
   async function remove({ id }: MemberNotification): Promise<void> {
     const yes = { text: '删除', style: 'destructive' } as const;
     if (!(await isConfirmed('删除这条动态？', '删除后不再出现在你的消息列表中。', yes)) || !isCurrent())
       return;
     setBusyId(id);
-    // The later pages move up by one, so that the next of them would skip a notification.
-    const { hasMore } = list;
-    const forget = () => {
+    await after(send('DELETE', encodeURIComponent(id)), '动态删除失败', () => {
       list.updateItems((items) => items.filter((item) => item.id !== id), -1);
       setMessage(REMOVED);
-    };
-    await after(send('DELETE', encodeURIComponent(id)), '动态删除失败', forget, hasMore);
+      list.loadMore();
+    });
     setBusyId('');
   }
 

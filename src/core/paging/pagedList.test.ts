@@ -191,3 +191,21 @@ test('takes local edits', async () => {
   list.updateItems((items) => items, -5);
   expect(list.view().total).toBe(9);
 });
+
+test('skips nothing after a removal, which no earlier request undoes', async () => {
+  const list = open();
+  await list.answer(tenOf(30));
+  list.loadMore();
+  const remove = (id: string) => list.updateItems((items) => items.filter((item) => item.id !== id), -1);
+  remove('3');
+  await list.answer({ items: range(11, 20), total: 30, page: 2 }, list.requests[1]);
+  expect(list.requests.map(({ page }) => page)).toEqual([1, 2, 1]);
+  await list.answer({ items: [...range(1, 2), ...range(4, 11)], total: 29 });
+  expect(list.ids()).toBe('1 2 4 5 6 7 8 9 10 11');
+
+  list.refresh();
+  remove('4');
+  await list.answer({ items: [...range(1, 2), ...range(4, 11)], total: 29 }, list.requests[3]);
+  expect(list.ids()).not.toContain('4');
+  expect(list.view().loading).toBe(true);
+});

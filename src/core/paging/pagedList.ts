@@ -240,9 +240,18 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
 
     /** A local edit after a successful write: a record removed (with `totalDelta` -1) or changed. */
     updateItems: (transform: (items: readonly T[]) => readonly T[], totalDelta = 0): void => {
-      const { items: before, total } = getSnapshot();
+      const { items: before, total, page, loading, loadingMore } = getSnapshot();
       const items = transform(before);
       change({ items, total: Math.max(items.length, total + totalDelta) });
+      // The later pages have moved up by what is gone.
+      if (items.length < before.length)
+        change({ page: Math.min(page, Math.floor(items.length / pageSize())) });
+      // What was asked for before the write would undo it.
+      if (loading) return refresh();
+      if (!loadingMore) return;
+      reading.begin();
+      change({ loadingMore: false });
+      loadMore();
     },
   };
 }
