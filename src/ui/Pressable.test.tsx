@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { button, tap } from '../core/testing/hands';
 import { dialogs } from '../platform/dialogs';
 import { DialogHost } from './DialogHost';
+import { AndroidSubpageHeader } from './pageChrome';
 import { Button, Checkbox } from './widgets';
 
 let pressed: string[];
@@ -53,6 +54,15 @@ test('quick taps on one button count, and so do those on two buttons and all tha
   button('加一 6');
   for (const name of ['付款', '取消']) fireEvent.click(button(name));
   expect(pressed).toEqual(['取消', '付款', '取消']);
+});
+
+test('a double tap takes one step back, however many levels the same header serves', () => {
+  render(<AndroidSubpageHeader title="记录" backLabel="返回" onBack={() => pressed.push('返回')} />);
+  tap('返回');
+  tap('返回', 200);
+  expect(pressed).toEqual(['返回']);
+  tap('返回', 500);
+  expect(pressed).toEqual(['返回', '返回']);
 });
 
 test('a key presses what is no button to the browser', () => {

@@ -24,7 +24,7 @@ const isSecondTap = (x: number, y: number, time: number) =>
 export const followsPress = ({ nativeEvent: { pageX, pageY, timestamp } }: GestureResponderEvent) =>
   isSecondTap(pageX, pageY, timestamp);
 
-function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>): boolean {
+function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>, once: boolean): boolean {
   // In a browser, a key on a checkbox or a tab comes as the document's own event, which wraps none.
   if (!nativeEvent) return false;
   const { pageX: x, pageY: y, touches, timestamp } = nativeEvent;
@@ -35,9 +35,15 @@ function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>
   };
   const isFinger = touches !== undefined || pointerType === 'touch';
   if (!isFinger) return false;
-  const button = isSecondTap(x, y, time) ? lastTap.button : currentTarget;
+  const isSecond = isSecondTap(x, y, time);
+  const button = isSecond ? lastTap.button : currentTarget;
   Object.assign(lastTap, { x, y, time, button });
-  return button !== currentTarget;
+  return button !== currentTarget || (isSecond && once);
+}
+
+interface PressableProps extends ComponentProps<typeof AnyPressable> {
+  /** A double tap counts as one: the first may have brought another level under a button that stays. */
+  once?: boolean;
 }
 
 /**
@@ -45,6 +51,6 @@ function isAstray({ currentTarget, nativeEvent }: Partial<GestureResponderEvent>
  * second one presses the same button or none. To React, a button that takes another's place is the same one, unless it
  * has a key of its own. So where rows have their index as key, each remove button has `key={rows.length}`.
  */
-export function Pressable({ onPress, ...props }: ComponentProps<typeof AnyPressable>) {
-  return <AnyPressable {...props} onPress={onPress && ((event) => isAstray(event) || onPress(event))} />;
+export function Pressable({ onPress, once = false, ...props }: PressableProps) {
+  return <AnyPressable {...props} onPress={onPress && ((event) => isAstray(event, once) || onPress(event))} />;
 }

@@ -67,6 +67,7 @@ export function AndroidSubpageHeader(props: { title: string; backLabel: string; 
         role="button"
         aria-label={props.backLabel}
         onPress={props.onBack}
+        once
         style={({ pressed }) => [styles.back, pressed && styles.backPressed]}
       >
         <View style={styles.backIcon}>

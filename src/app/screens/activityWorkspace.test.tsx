@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
-import { answer, isEnabled, leaveAndReturn, press, pullDown, type } from '../../core/testing/hands';
+import { answer, isEnabled, leaveAndReturn, press, pullDown, tap, type } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { AndroidNavigationContext } from '../../navigation/navigationContext';
@@ -61,7 +61,8 @@ test('back leads from the registrations to the activity, to the list and to the 
   await pullDown();
   expect(screen.getAllByTestId('managed-registration')).toHaveLength(rows);
   reply();
-  await back();
+  tap('返回活动详情');
+  tap('返回活动列表', 200);
   screen.getByText('活动经营详情');
   await back();
   screen.getByText('上次查看');

@@ -77,7 +77,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
       <Header
         eyebrow="ACTIVITY OPERATIONS"
         title={heading.title}
-        action={<Button title={heading.back} variant="light" onPress={back} />}
+        action={<Button key={heading.back} title={heading.back} variant="light" onPress={back} />}
       />
       {state.message !== '' && (
         <Outcome inPlace={registrationsOpen && !state.failed} danger={state.failed}>
