@@ -52,5 +52,7 @@ interface PressableProps extends ComponentProps<typeof AnyPressable> {
  * has a key of its own. So where rows have their index as key, each remove button has `key={rows.length}`.
  */
 export function Pressable({ onPress, once = false, ...props }: PressableProps) {
-  return <AnyPressable {...props} onPress={onPress && ((event) => isAstray(event, once) || onPress(event))} />;
+  return (
+    <AnyPressable {...props} onPress={onPress && ((event) => isAstray(event, once) || onPress(event))} />
+  );
 }

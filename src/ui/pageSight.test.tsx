@@ -8,7 +8,7 @@ import { leaveAndReturn } from '../core/testing/hands';
 import { KeyboardRoom } from './KeyboardRoom';
 import { Modal } from './Modal';
 import { Screen } from './Screen';
-import { Button, Field, Notice, Outcome } from './widgets';
+import { Button, Field, Notice, Outcome, SelfCheckingPanel } from './widgets';
 
 let say: (sentence: string) => void;
 
@@ -19,14 +19,17 @@ function Page({ inPlace }: { inPlace: boolean }) {
   return (
     <KeyboardRoom>
       <Screen>
-        <Notice>{message}</Notice>
-        <Outcome inPlace={inPlace}>{message}</Outcome>
-        <Field placeholder="标题" />
-        <Button title="保存" onPress={() => {}} />
-        <Modal>
-          <Field placeholder="原因" />
-          <Button title="确认" />
-        </Modal>
+        <SelfCheckingPanel>
+          <Notice>{message}</Notice>
+          <Outcome inPlace={inPlace}>{message}</Outcome>
+          <Field placeholder="标题" />
+          <Button title="保存" onPress={() => {}} />
+          <Modal>
+            <Field placeholder="原因" />
+            <Button title="确认" />
+          </Modal>
+        </SelfCheckingPanel>
+        <Button title="旁边" />
       </Screen>
       <Screen>
         <Button title="别处" />
@@ -74,6 +77,7 @@ test.each<[how: string, meanwhile: () => unknown, offset: number, inPlace?: bool
   ['after a double tap that ended in a field', doubleTap, 0],
   ['beside a row that shows the same', touch, 900, true],
   ['by itself', () => {}, 900],
+  ['after a press beside its panel', () => (touch(), touch(screen.getByText('旁边'))), 900],
   ['after a press on another page', () => touch(screen.getByText('别处')), 900],
   [
     'once the member has tapped into a field',

@@ -4,6 +4,7 @@ import {
   type RefObject,
   useContext,
   useEffect,
+  useMemo,
   useRef,
   useState,
 } from 'react';
@@ -38,6 +39,8 @@ interface Page {
 
 /** Where the member has touched something last, until they go on. */
 let touchedPage: PageSight | null = null;
+/** The panel of that page which the touch has met, if it has a sight of its own. */
+let touchedPanel: PageSight | null = null;
 
 /** The member scrolls, types or leaves. No page may take them away from there. */
 export function goOn(): void {
@@ -66,6 +69,7 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
   const sight: PageSight = {
     seeTouch() {
       touchedPage = sight;
+      touchedPanel = null;
       return false;
     },
     show: (mark) => void setTimeout(bring, LOOK_MS, mark, 0),
@@ -85,6 +89,26 @@ export function useListTop(): [top: Mark, showTop: () => void] {
   const sight = useContext(PageSightContext);
   const top = useRef<View>(null);
   return [top, () => sight?.show(top)];
+}
+
+/** The sight of a panel within the page. Only a touch on the panel itself can be answered there. */
+export function usePanelSight(): PageSight | null {
+  const page = useContext(PageSightContext);
+  return useMemo(() => {
+    if (!page) return null;
+    const panel: PageSight = {
+      ...page,
+      seeTouch() {
+        touchedPage = page;
+        touchedPanel = panel;
+        return false;
+      },
+      showAnswer(mark) {
+        if (touchedPanel === panel) page.showAnswer(mark);
+      },
+    };
+    return panel;
+  }, [page]);
 }
 
 /** Whenever a form's answer changes, the page scrolls up to the mark where that is needed. */

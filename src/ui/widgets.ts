@@ -25,6 +25,7 @@ export { RoleBadge } from './widgets/RoleBadge';
 export { Row } from './widgets/Row';
 export { RowGroup } from './ios/RowGroup';
 export { SectionTitle } from './widgets/SectionTitle';
+export { SelfCheckingPanel } from './widgets/SelfCheckingPanel';
 export { SkeletonRows } from './widgets/SkeletonRows';
 export { SpacedButton } from './widgets/SpacedButton';
 export { Spoken } from './widgets/Spoken';

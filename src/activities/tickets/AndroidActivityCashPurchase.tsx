@@ -1,9 +1,7 @@
-import { View } from 'react-native';
-
 import { useOperation } from '../../core/currentness/useOperation';
 import { isUuidText } from '../../core/ids';
 import { useController } from '../../core/useController';
-import { Button, Outcome } from '../../ui/widgets';
+import { Button, Outcome, SelfCheckingPanel } from '../../ui/widgets';
 import { allowsAndroidCommerceWrites } from '../../wallet/commerceAvailability/commerceAvailability';
 import { useAndroidCommerceAvailabilityState } from '../../wallet/commerceAvailability/useAndroidCommerceAvailability';
 import { AndroidPaidActivityEntry } from './AndroidPaidActivityEntry';
@@ -35,7 +33,7 @@ export function AndroidActivityCashPurchase(props: CashPurchaseProps) {
     known.amountMinor === amountMinor;
 
   return (
-    <View>
+    <SelfCheckingPanel>
       <Outcome>{message}</Outcome>
       {isReady && status !== 'checking' && status !== 'unavailable' ? (
         <AndroidPaidActivityEntry
@@ -47,7 +45,7 @@ export function AndroidActivityCashPurchase(props: CashPurchaseProps) {
         isKnown && <KnownRegistration {...props} purchase={purchase} />
       )}
       {isReady && <Button title="重新核对活动购买资格" variant="light" onPress={purchase.reload} />}
-    </View>
+    </SelfCheckingPanel>
   );
 }
 

@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useContext, useState } from 'react';
 import { apiRequest } from '../../core/api';
 import { useController } from '../../core/useController';
 import type { Navigate } from '../../navigation/routes';
-import { Button, Notice, Screen, SectionTitle, Spoken } from '../../ui/widgets';
+import { Button, Notice, Screen, SectionTitle, SelfCheckingPanel, Spoken } from '../../ui/widgets';
 import { CatalogHeader } from '../catalogue/CatalogHeader';
 import type { CourseRecord } from '../course';
 import { CourseStackContext } from '../stack/courseStackContext';
@@ -56,7 +56,7 @@ export function CourseDetailScreen(props: CourseDetailProps) {
       {course && (
         <>
           <CourseIntroduction course={course} />
-          {renderAcquisition(course, page.reload)}
+          <SelfCheckingPanel>{renderAcquisition(course, page.reload)}</SelfCheckingPanel>
           <Spoken>{unlockMessage !== '' && <Notice>{unlockMessage}</Notice>}</Spoken>
           <CourseDirectory
             course={course}

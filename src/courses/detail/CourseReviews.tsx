@@ -9,7 +9,7 @@ import { MemberRemark } from '../../social/people/MemberRemark';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Button } from '../../ui/widgets';
+import { Button, SelfCheckingPanel } from '../../ui/widgets';
 import { type CourseReview, readCourseReview } from './courseReview';
 
 export interface CourseReviewsProps {
@@ -41,7 +41,9 @@ export function CourseReviews({ token, courseId, renderOwnReview }: CourseReview
         emptyMessage="还没有课程评价"
         onRetry={list.retry}
       />
-      <View style={styles.ownReview}>{renderOwnReview(list.refresh)}</View>
+      <View style={styles.ownReview}>
+        <SelfCheckingPanel>{renderOwnReview(list.refresh)}</SelfCheckingPanel>
+      </View>
       {reviews.map((review) => (
         <ReviewCard key={review.id} review={review} />
       ))}
