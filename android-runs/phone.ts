@@ -134,7 +134,7 @@ export function startPhone({
       await hands.rest();
     },
 
-    /** As after a change of the font size: Android closes the window and opens another, and the app runs on. */
+    /** Android has closed the window alone, to save memory, and the member comes back to the running app. */
     async renewWindow(): Promise<void> {
       engine.enter(() => engine.global.RN$stopSurface(1));
       await hands.rest();
