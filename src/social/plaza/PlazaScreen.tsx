@@ -11,7 +11,7 @@ import { useOpaqueRenderKey } from '../../navigation/useOpaqueRenderKey';
 import { AndroidPlazaCaption } from '../../ui/pageChrome';
 import { Button, Empty, Notice, Screen, Spoken } from '../../ui/widgets';
 import { blockedAuthors } from '../blockedAuthors';
-import { createPlazaFeed, type PlazaFeedState } from './createPlazaFeed';
+import { createPlazaFeed } from './createPlazaFeed';
 import { canPublishIn, joinedCommunityIds } from './plazaAccess';
 import { PlazaCard } from './PlazaCard';
 import { EMPTY_FEED_TEXT, plazaFilters } from './plazaFilters';
@@ -44,14 +44,12 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
   const state = useViewState(feed);
   useEffect(() => feed.open(token), [feed, token]);
   useEffect(() => blockedAuthors.add(feed.dropPostsOf), [feed]);
-  const { filter, refreshing, message } = state;
-  const isAbout = (subject: PlazaFeedState['subject']) => message !== '' && state.subject === subject;
-  const isAnswer = isAbout('press');
+  const { filter, refreshing, message, moreError, answer } = state;
   const plazaStyles = usePlazaStyles();
   useEffect(() => {
-    const timer = isAnswer && setTimeout(feed.say, ANSWER_MS, '');
+    const timer = answer !== '' && setTimeout(feed.say, ANSWER_MS, '');
     return () => clearTimeout(timer || undefined);
-  }, [feed, state, isAnswer]);
+  }, [feed, state, answer]);
   const page = state.owner === token ? state.pages[filter] : null;
   const selectTab = useAndroidRootTabs(
     'plaza',
@@ -69,7 +67,7 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
     access?.contextVersion ?? null,
     current?.communityId ?? null,
   ]);
-  const shareEnabled = !refreshing && !message;
+  const shareEnabled = !refreshing && !message && !moreError && !answer;
   const tokenKey = useOpaqueRenderKey(token);
   const cards = useMemo(() => {
     const joined = joinedCommunityIds(access);
@@ -96,7 +94,7 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
       refreshing={refreshing}
       onRefresh={feed.refresh}
       loadingMore={state.loadingMore}
-      moreError={isAbout('more') ? message : ''}
+      moreError={moreError}
       onEndReached={feed.loadMore}
       stickyHeader={
         <>
@@ -107,9 +105,9 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
             onFilter={(value) => void selectTab(plazaFilters.indexOf(value))}
           />
           {/* Among the posts it would push away the one that was pressed, and nobody far down would see it. */}
-          {isAnswer && (
+          {answer !== '' && (
             <Spoken style={plazaStyles.answer}>
-              <Notice danger>{message}</Notice>
+              <Notice danger>{answer}</Notice>
             </Spoken>
           )}
         </>
@@ -117,9 +115,9 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
     >
       <AndroidPlazaCaption />
       <Button title="搜索内容、社群和用户" variant="light" onPress={() => navigate('search')} />
-      {isAbout('posts') && <Notice danger>{message}</Notice>}
+      {message !== '' && <Notice danger>{message}</Notice>}
       {!refreshing && !page?.items.length && (
-        <View style={!isAbout('posts') && styles.belowSearch}>
+        <View style={message === '' && styles.belowSearch}>
           <Empty>{EMPTY_FEED_TEXT}</Empty>
         </View>
       )}

@@ -115,8 +115,9 @@ test('a page that failed is asked for again', async () => {
   await asked[0]!.answer(page(range(1, 20), 60));
   feed.loadMore();
   await asked[1]!.answer(Object.assign(new Error(), { status: 503 }));
-  expect(feed.getSnapshot()).toMatchObject({ loadingMore: false, message: '暂时无法加载，请稍后刷新重试' });
+  feed.say('已点赞');
+  expect(feed.getSnapshot()).toMatchObject({ loadingMore: false, moreError: '暂时无法加载，请稍后刷新重试' });
   feed.loadMore();
   expect(asked[2]!.path).toBe('/plaza?page=2&pageSize=20');
-  expect(feed.getSnapshot().message).toBe('');
+  expect(feed.getSnapshot().moreError).toBe('');
 });

@@ -25,9 +25,12 @@ export interface PlazaFeedState {
   owner: string;
   refreshing: boolean;
   loadingMore: boolean;
+  /** Why the posts could not be loaded. */
   message: string;
-  /** What the message is about: the posts, those that would follow, or a press on one. */
-  subject: 'posts' | 'more' | 'press';
+  /** Why no more posts have come. */
+  moreError: string;
+  /** What has come of a press on a post. */
+  answer: string;
 }
 
 const emptyPage: PlazaFilterPage = { items: [], page: 0, total: 0, leftOut: 0 };
@@ -55,7 +58,8 @@ export function createPlazaFeed(request: ApiRequest) {
     refreshing: true,
     loadingMore: false,
     message: '',
-    subject: 'posts',
+    moreError: '',
+    answer: '',
   });
   const reading = createLatestRequest();
 
@@ -63,7 +67,7 @@ export function createPlazaFeed(request: ApiRequest) {
     const signal = reading.begin();
     const { filter, owner } = getSnapshot();
     const refreshing = page === 1;
-    change({ refreshing, loadingMore: !refreshing, message: '' });
+    change({ refreshing, loadingMore: !refreshing, message: '', moreError: '' });
 
     let next: Partial<PlazaFeedState>;
     try {
@@ -82,8 +86,8 @@ export function createPlazaFeed(request: ApiRequest) {
       next = { pages: { ...pages, [filter]: { items, page, total, leftOut } } };
     } catch (error) {
       next = refreshing
-        ? { message: mobileErrorMessage(error, '广场内容加载失败'), subject: 'posts' }
-        : { message: mobileErrorMessage(error, '更多内容加载失败'), subject: 'more' };
+        ? { message: mobileErrorMessage(error, '广场内容加载失败') }
+        : { moreError: mobileErrorMessage(error, '更多内容加载失败') };
     }
     if (!signal.aborted) change({ ...next, refreshing: false, loadingMore: false });
   }
@@ -91,7 +95,7 @@ export function createPlazaFeed(request: ApiRequest) {
   /** Only a filter that was never loaded is asked for. */
   function show(filter: PlazaFilter): void {
     reading.abort();
-    change({ filter, refreshing: false, loadingMore: false, message: '' });
+    change({ filter, refreshing: false, loadingMore: false, message: '', moreError: '', answer: '' });
     if (getSnapshot().pages[filter].page === 0) void load(1);
   }
 
@@ -123,7 +127,6 @@ export function createPlazaFeed(request: ApiRequest) {
       };
       change({ pages: { ...pages, all: without(pages.all), post: without(pages.post) } });
     },
-    /** Tells what has come of a press on a post. */
-    say: (message: string) => change({ message, subject: 'press' }),
+    say: (answer: string) => change({ answer }),
   };
 }
