@@ -110,6 +110,7 @@ function History(props: AndroidAfterSalesScreenProps) {
       {!busy && total > 0 && (
         <AndroidPageSummary>{`已显示 ${shown.length} / ${total} 条`}</AndroidPageSummary>
       )}
+      {shown.length < total && error !== '' && <Notice danger>{error}</Notice>}
       {shown.length < total && (
         <Button title="加载更多记录" variant="light" disabled={busy} onPress={history.loadMore} />
       )}

@@ -94,6 +94,13 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
     );
   }
 
+  const trouble = error !== '' && (
+    <>
+      <Notice danger>{error}</Notice>
+      <Button title="重新加载发票" variant="light" onPress={() => void pager.refresh()} />
+      <CardGap />
+    </>
+  );
   const cards = items.map((record) => {
     const { id, orderId } = record;
     return (
@@ -132,18 +139,13 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
           action={<Button title={backLabel} variant="light" onPress={onBack} />}
         />
         <Notice>仅查看当前账号申请的发票，申请开票暂未开放。</Notice>
-        {error !== '' && (
-          <>
-            <Notice danger>{error}</Notice>
-            <Button title="重新加载发票" variant="light" onPress={() => void pager.refresh()} />
-            <CardGap />
-          </>
-        )}
+        {trouble}
         {isResting ? <Notice>返回后将重新核对发票记录。</Notice> : cards}
         {status === 'ready' && total === 0 && <Notice>暂无发票记录</Notice>}
         {page > 0 && status !== 'suspended' && (
           <AndroidPageSummary>{`已显示 ${items.length} / ${total} 条 · 已加载 ${page} / ${pageCount} 页`}</AndroidPageSummary>
         )}
+        {page > 0 && page < pageCount && trouble}
         {isReady && hasMoreInvoices(snapshot) && (
           <Button title="加载更多发票" variant="light" onPress={() => void pager.loadMore()} />
         )}

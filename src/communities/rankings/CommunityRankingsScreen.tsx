@@ -89,6 +89,7 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
             />
           </Card>
         ))}
+      {hasMore && error !== '' && <Notice danger>{error}</Notice>}
       {hasMore && (
         <Button
           title={isLoadingMore ? '加载中…' : '加载更多社群'}

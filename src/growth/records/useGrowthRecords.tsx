@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 
 import { usePagedList } from '../../core/paging/usePagedList';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
-import { Button, RecordCard } from '../../ui/widgets';
+import { Button, Notice, RecordCard } from '../../ui/widgets';
 import { GrowthAccessError } from '../growthReadAccess';
 import type { GrowthReadClient } from './createGrowthReadClient';
 import { GROWTH_LISTS, type GrowthListKind } from './growthLists';
@@ -58,6 +58,7 @@ export function useGrowthRecords({ client, kind, parentId, ...links }: GrowthRec
       {records.map((record) => (
         <GrowthRecordCard key={record.id} record={record} {...links} />
       ))}
+      {records.length > 0 && list.moreError !== '' && <Notice danger>{list.moreError}</Notice>}
       {list.hasMore && (
         <Button title="加载更多记录" variant="light" disabled={list.loadingMore} onPress={list.loadMore} />
       )}

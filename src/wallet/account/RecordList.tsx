@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 
 import type { PagedListResult } from '../../core/paging/usePagedList';
 import { AndroidListStatus, type AndroidListStatusProps } from '../../ui/AndroidListStatus';
-import { Button } from '../../ui/widgets';
+import { Button, Notice } from '../../ui/widgets';
 
 interface RecordListProps<Item> extends Pick<AndroidListStatusProps, 'name' | 'emptyMessage'> {
   list: PagedListResult<Item>;
@@ -12,7 +12,7 @@ interface RecordListProps<Item> extends Pick<AndroidListStatusProps, 'name' | 'e
 }
 
 export function RecordList<Item>({ list, name, emptyMessage, moreTitle, children }: RecordListProps<Item>) {
-  const { visibleItems, loadingMore, hasMore, retry, loadMore } = list;
+  const { visibleItems, loadingMore, moreError, hasMore, retry, loadMore } = list;
   return (
     <>
       <AndroidListStatus
@@ -24,6 +24,7 @@ export function RecordList<Item>({ list, name, emptyMessage, moreTitle, children
         onRetry={retry}
       />
       {visibleItems.map(children)}
+      {moreError !== '' && <Notice danger>{moreError}</Notice>}
       {hasMore && <Button title={moreTitle} variant="light" disabled={loadingMore} onPress={loadMore} />}
     </>
   );
