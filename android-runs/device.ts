@@ -43,10 +43,46 @@ export function createDevice(start: Start) {
   let atWork = 0;
   let lastChange = performance.now();
   const changed = () => void (lastChange = performance.now());
+  const callable = new Map<string, () => { emit(name: string, event: object): void }>();
+
+  /** Hands the app an event of the system. */
+  const emit = (name: string, event: object = {}): void =>
+    engine.enter(() => callable.get('RCTDeviceEventEmitter')?.().emit(name, event));
+
+  /** A native function that answers with a promise: never at once, and never to an app that has ended. */
+  const later =
+    <Given extends unknown[], Answer>(work: (...given: Given) => Answer) =>
+    async (...given: Given): Promise<Awaited<Answer>> => {
+      atWork += 1;
+      try {
+        await nextTurn();
+        return await work(...given);
+      } catch (error) {
+        throw engine.error(error instanceof Error ? error.message : String(error));
+      } finally {
+        atWork -= 1;
+        changed();
+        if (!engine.isAlive()) await new Promise(() => {});
+      }
+    };
 
   return {
     ...start,
     engine,
+    callable,
+    emit,
+    later,
+    /** The same for one of the system's sheets. The app is in the background, and has the answer before it's back. */
+    inSheet: <Given extends unknown[], Answer>(work: (...given: Given) => Answer) =>
+      later(async (...given: Given) => {
+        emit('appStateDidChange', { app_state: 'background' });
+        await nextTurn();
+        try {
+          return await work(...given);
+        } finally {
+          engine.after(0, () => emit('appStateDidChange', { app_state: 'active' }));
+        }
+      }),
     /** Whatever a phone would have warned of, dropped or crashed on. */
     faults,
     /** What the app has asked of the system: 'exit', 'open https://…'. */
@@ -55,23 +91,6 @@ export function createDevice(start: Start) {
     keepingScreenOn: new Set<string>(),
     changed,
     quietFor: () => (atWork ? 0 : performance.now() - lastChange),
-
-    /** A native function that answers with a promise: never at once, and never to an app that has ended. */
-    later:
-      <Given extends unknown[], Answer>(work: (...given: Given) => Answer) =>
-      async (...given: Given): Promise<Awaited<Answer>> => {
-        atWork += 1;
-        try {
-          await nextTurn();
-          return await work(...given);
-        } catch (error) {
-          throw engine.error(error instanceof Error ? error.message : String(error));
-        } finally {
-          atWork -= 1;
-          changed();
-          if (!engine.isAlive()) await new Promise(() => {});
-        }
-      },
   };
 }
 

@@ -55,7 +55,6 @@ export function startPhone({
   const views = createViews(device);
   const hands = createHands(device, views);
   const expo = createExpo(device);
-  const callable = new Map<string, () => { emit(name: string, event: object): void }>();
 
   Object.assign(engine.global, {
     expo,
@@ -68,7 +67,7 @@ export function startPhone({
     nativeLoggingHook: (text: string, level: number) => level >= WARNING && faults.add(text.slice(0, 300)),
     nativePerformanceNow: () => performance.now(),
     RN$Bridgeless: true,
-    RN$registerCallableModule: callable.set.bind(callable),
+    RN$registerCallableModule: device.callable.set.bind(device.callable),
     __nativeComponentRegistry__hasComponent: () => true,
   });
   engine.run(bundle);
@@ -78,7 +77,7 @@ export function startPhone({
 
   /** An event of the system, and all that follows from it. */
   async function tell(name: string, event: object = {}): Promise<void> {
-    engine.enter(() => callable.get('RCTDeviceEventEmitter')?.().emit(name, event));
+    device.emit(name, event);
     await hands.rest();
   }
 

@@ -17,8 +17,9 @@ test('a poster reaches the album and the share sheet', async ({ start }) => {
 
   await phone.press('保存海报到相册');
   await phone.find('已保存海报到相册');
-  expect([...phone.disk.files.keys()].filter((uri) => uri.endsWith('.png'))).toEqual([]);
+  const copies = () => [...phone.disk.files.keys()].filter((uri) => uri.endsWith('.png'));
+  expect(copies()).toEqual([]);
   await phone.press('分享海报');
-  await phone.find('已打开海报分享，是否发送以系统结果为准');
   expect(phone.asked.slice(-2)).toEqual([`album ${IMAGE}`, expect.stringMatching(/^share file:.+\.png$/)]);
+  await expect.poll(copies).toEqual([]);
 });

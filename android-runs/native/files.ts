@@ -22,7 +22,7 @@ const TYPES: Record<string, string> = {
   wav: 'audio/x-wav',
   webp: 'image/webp',
 };
-const typeByEnding = (name: string) => TYPES[name.replace(/^.*\./, '')] ?? null;
+const typeByEnding = (name: string) => TYPES[name.replace(/^.*\./, '').toLowerCase()] ?? null;
 
 interface PickerOptions {
   type: string[];
@@ -32,7 +32,8 @@ interface PickerOptions {
 
 /** Both of Expo's file systems on one disk, and the sheets for files, which the member closes unless given picks. */
 export function fileModules(device: Device) {
-  const { disk, engine, asked, faults, later, sandbox, picks, photos, folder, keepingScreenOn } = device;
+  const { disk, engine, asked, faults, inSheet, later, sandbox, picks, photos, folder, keepingScreenOn } =
+    device;
   const { files, folders } = disk;
 
   function bytesOf(uri: string): Uint8Array {
@@ -129,7 +130,7 @@ export function fileModules(device: Device) {
   }
 
   /** A file whose type wasn't asked for is grey, and a tap does nothing. */
-  const picked = later(({ type, multiple, copyToCacheDirectory }: PickerOptions) => {
+  const picked = inSheet(({ type, multiple, copyToCacheDirectory }: PickerOptions) => {
     if (copyToCacheDirectory) faults.add('The document picker copies on the thread that draws');
     const assets = picks?.flatMap(({ name, content }) => {
       const uri = DOWNLOADS + encodeURIComponent(name);
@@ -142,7 +143,7 @@ export function fileModules(device: Device) {
     return { canceled: false, assets: multiple ? assets : assets.slice(0, 1) };
   });
   /** Each is compressed anew, as a PNG or JPEG. Name, type and size are told of the original. */
-  const copied = later(() => ({
+  const copied = inSheet(() => ({
     canceled: false,
     assets: photos?.map(({ name, mimeType, size }, index) => {
       const ending = /(?:png|gif|bmp|webp)$/.exec(mimeType)?.[0] ?? 'jpeg';
@@ -151,9 +152,9 @@ export function fileModules(device: Device) {
       return { uri, fileName: name, mimeType, fileSize: size, width: 4000, height: 3000 };
     }),
   }));
-  const closed = later(() => ({ canceled: true, assets: null }));
+  const closed = inSheet(() => ({ canceled: true, assets: null }));
   async function pickDirectoryAsync() {
-    const uri = await later(() => folder)();
+    const uri = await inSheet(() => folder)();
     if (uri) return { uri };
     throw Object.assign(engine.error('The picker was cancelled'), { code: 'ERR_PICKER_CANCELLED' });
   }
@@ -189,6 +190,6 @@ export function fileModules(device: Device) {
         (uri: string) => void asked.push(`album ${Buffer.from(bytesOf(uri)).toString('base64')}`),
       ),
     }),
-    ExpoSharing: expoModule({ shareAsync: later((uri: string) => void asked.push(`share ${uri}`)) }),
+    ExpoSharing: expoModule({ shareAsync: inSheet((uri: string) => void asked.push(`share ${uri}`)) }),
   };
 }

@@ -65,8 +65,10 @@ export function reactNativeModules({ engine, faults, asked, later, launchUrl }: 
     Appearance: { ...emitter, getColorScheme: () => 'light', setColorScheme: nothing },
     AppState: {
       ...emitter,
-      ...constants({ initialAppState: 'active' }),
-      getCurrentAppState: answers({ app_state: 'active' }),
+      // The app's code may run before React Native has heard that the window is in front.
+      ...constants({ initialAppState: 'background' }),
+      getCurrentAppState: (tell: (state: object) => void) =>
+        engine.after(30, () => tell({ app_state: 'active' })),
     },
     BlobModule: {
       ...constants({ BLOB_URI_SCHEME: 'content', BLOB_URI_HOST: null }),
