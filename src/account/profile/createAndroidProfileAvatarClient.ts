@@ -1,7 +1,7 @@
 import { oneAtATime } from '../../core/journal/exclusive';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { fieldsOf } from '../../core/request/apiError';
+import { fieldsOf, isBeingScanned } from '../../core/request/apiError';
 import { postJson, scopedFreshRequest } from '../../core/request/scopedRequest';
 import type { Http, PickedImage } from '../../platform/ports';
 import { AVATAR_ENDINGS, readAvatarFile, verifyAvatarSize, verifyAvatarType } from './avatarFile';
@@ -79,15 +79,14 @@ export function createAndroidProfileAvatarClient(options: AvatarClientOptions) {
       pending = null;
     } catch (failure) {
       check();
-      const { status, code } = fieldsOf(failure);
-      if (status === 425 && (!code || code === 'OBJECT_SCAN_PENDING')) {
+      if (isBeingScanned(failure)) {
         report(uri, 'pending');
         throw new NonpaymentInputError('头像已上传，安全检测仍在进行，请稍后重新检测；不会重复上传。');
       }
       pending = null;
       report(uri, 'failed');
       throw new NonpaymentInputError(
-        status === 422
+        fieldsOf(failure).status === 422
           ? '头像未通过安全检测，请重新选择图片。'
           : '头像核验未完成，预览已保留，请重新选择图片。',
       );

@@ -80,6 +80,12 @@ export function isRefusal(error: unknown): boolean {
   return isOneOf([400, 403, 409, 422, 429], status) && !isUnknown;
 }
 
+/** The file has arrived, and its safety check goes on. */
+export function isBeingScanned(error: unknown): boolean {
+  const { status, code } = fieldsOf(error);
+  return status === 425 && (!code || code === 'OBJECT_SCAN_PENDING');
+}
+
 /** The server refused the session or the right. */
 export function isAccessRefusal(error: unknown): boolean {
   const { status } = fieldsOf(error);

@@ -2,7 +2,7 @@ import { paidPostUuid } from '../../core/ids';
 import { exclusive } from '../../core/journal/exclusive';
 import { recordOf } from '../../core/json';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
-import { fieldsOf } from '../../core/request/apiError';
+import { fieldsOf, isBeingScanned } from '../../core/request/apiError';
 import {
   type ClientContext,
   createScopedPaidPostRequest,
@@ -81,9 +81,8 @@ export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
         const attachment = readPaidAttachment(await completeAttachment(send, attachmentId));
         return attachment.id === attachmentId && isSameFile(attachment, entry) ? attachment.status : null;
       } catch (failure) {
-        const { code } = fieldsOf(failure);
-        if (code === 'OBJECT_SCAN_PENDING') return 'pending';
-        if (code === 'OBJECT_SCAN_REJECTED') return 'rejected';
+        if (isBeingScanned(failure)) return 'pending';
+        if (fieldsOf(failure).code === 'OBJECT_SCAN_REJECTED') return 'rejected';
         throw failure;
       }
     }

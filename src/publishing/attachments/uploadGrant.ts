@@ -1,6 +1,6 @@
 import { isDateTime } from '../../core/dateTime';
 import { isRecord, recordOf } from '../../core/json';
-import { fieldsOf } from '../../core/request/apiError';
+import { isBeingScanned } from '../../core/request/apiError';
 import type { Send } from '../../core/request/scopedRequest';
 import { pause } from '../../core/request/timeLimit';
 import type { UploadLease } from '../../courses/media/transferCourseFile';
@@ -46,9 +46,7 @@ export async function completeScanned(send: Send, id: string, signal?: AbortSign
     try {
       return await completeAttachment(send, id);
     } catch (failure) {
-      const { status, code } = fieldsOf(failure);
-      const isScanning = status === 425 && (!code || code === 'OBJECT_SCAN_PENDING');
-      if (!isScanning || waits === MAX_WAITS) throw failure;
+      if (!isBeingScanned(failure) || waits === MAX_WAITS) throw failure;
     }
     await pause(systemClock, 2000, signal);
   }

@@ -1,7 +1,7 @@
 import { isAttemptId } from '../../../core/ids';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { parseJsonRecord } from '../../../core/json';
-import { fieldsOf } from '../../../core/request/apiError';
+import { fieldsOf, isBeingScanned } from '../../../core/request/apiError';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
 import { merchantRecordKey, ownerFields, type MerchantScope } from '../../merchantScope';
@@ -62,10 +62,8 @@ export const UNCONFIRMED = '办理结果尚未确认，请查询原申请；不�
 
 /** The sentence for a write that the server has plainly refused; null where its outcome is open. */
 export function plainRefusalOf(failure: unknown): string | null {
-  const { status, code } = fieldsOf(failure);
-  if (status === 425 && (!code || code === 'OBJECT_SCAN_PENDING')) {
-    return '材料仍在安全检查中，请保留当前输入，稍后手动保存；不会自动重复提交';
-  }
+  if (isBeingScanned(failure)) return '材料仍在安全检查中，请保留当前输入，稍后手动保存；不会自动重复提交';
+  const { status } = fieldsOf(failure);
   if (status === 409) return '申请状态已变化，本次未完成；请重新读取后核对';
   if (status === 400 || status === 403 || status === 422)
     return '本次办理被拒绝，请核对资料、权限和检查清单后重试';
