@@ -69,6 +69,14 @@ test('what is typed before the first community outlasts it, and all else learns 
   expect(typing.becomes(accessOf('v2'), 'elsewhere')).toEqual(accessOf('v2'));
 });
 
+test('a newcomer’s own page outlasts their first community, and begins anew in the next one', () => {
+  const alone = { ...accessOf('v1'), currentCommunity: null };
+  const page = openPage('profile', alone);
+  expect(page.becomes(accessOf('v2'))).toEqual(alone);
+  const next = accessOf('v3', { communityId: 'hiking' });
+  expect(page.becomes(next)).toEqual(next);
+});
+
 test('a page keeps its version when its work ends, until it is left or yet another version comes', () => {
   const page = openPage();
   page.work.dirty = true;

@@ -56,7 +56,7 @@ export function useKeptShell(shell: Shell, { place, hasWork, isOwn = false }: Pa
       place === seen.place &&
       access !== null &&
       seen.access !== null &&
-      (!began?.currentCommunity || communityOf(access) === communityOf(seen.access)) &&
+      (!seen.access.currentCommunity || communityOf(access) === communityOf(seen.access)) &&
       (isOwn || (hasWork() && keepsRights(seen.access, access)));
     if (!goesOn) began = access;
     setSeen({ place, access, began });
