@@ -142,3 +142,13 @@ test('whoever signs in after an expired session gets another token, and after a 
   await expect(registration.registerPushDevice('t', 'u2')).rejects.toThrow('offline');
   expect([(await registerAs('u1')).registered, pushPhone.invalidated]).toEqual([true, 4]);
 });
+
+test('a phone that has lost the key of its storage is registered at the first start that reaches the server', async () => {
+  const refresh = () => registration.refreshExistingPushRegistration('t1', 'u1');
+  await refresh();
+  for (const key of stored.keys()) stored.set(key, null);
+  answer = () => Promise.reject(new Error('offline'));
+  await expect(refresh()).rejects.toThrow('offline');
+  answer = () => device;
+  expect((await refresh()).registered).toBe(true);
+});

@@ -141,7 +141,11 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
       return refused('该设备已停止接收系统通知');
     }
     check();
-    if (holder !== null && holder !== accountId) await markOutdated();
+    if (holder !== null && holder !== accountId) {
+      await markOutdated();
+      // The server may have given up this device, whose token has ended. That would look as if the member had stopped it.
+      await clearLocalPushRegistration(accountId);
+    }
     await invalidateOutdatedToken();
     check();
     await store.write(HOLDER, accountId, 'whenUnlockedThisDeviceOnly');
