@@ -1,7 +1,7 @@
 import { createViewState } from '../../core/createViewState';
 import { createLatestRequest } from '../../core/currentness/createLatestRequest';
 import { whilePicking } from '../../core/currentness/whilePicking';
-import { hasEdits } from '../../core/edits';
+import { hasEdits, unsavedEdits } from '../../core/edits';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { discardCopy } from '../../core/pickedCopies';
@@ -73,7 +73,7 @@ export function hasOtherTexts({ nickname, bio }: ProfileFormState, user: User): 
 export function createProfileForm(options: ProfileFormOptions) {
   const { isCurrent, imagePicker, onUserUpdated, revision } = options;
   let { user } = options;
-  /** The texts that the member has touched. Nothing from outside may replace them, and no other text is saved. */
+  /** The texts that the member has changed. Nothing from outside may replace them, and no other text is saved. */
   let typed: ProfileTexts = {};
   const { getSnapshot, subscribe, change } = createViewState<ProfileFormState>({
     saved: user,
@@ -204,7 +204,7 @@ export function createProfileForm(options: ProfileFormOptions) {
     type(texts: ProfileTexts): void {
       if (!revision().active && getSnapshot().busy) return;
       stopProfileRead();
-      typed = { ...typed, ...texts };
+      typed = unsavedEdits({ ...typed, ...texts }, inputOf(getSnapshot().saved));
       change(texts);
       revision().edit(texts);
     },
@@ -212,6 +212,7 @@ export function createProfileForm(options: ProfileFormOptions) {
     /** The session has another user object. */
     followUser(next: User): void {
       user = next;
+      typed = unsavedEdits(typed, inputOf(user));
       change({ saved: user });
       if (revision().active) return;
       const { draft } = getSnapshot();
@@ -224,7 +225,6 @@ export function createProfileForm(options: ProfileFormOptions) {
       if (getSnapshot().busy) return;
       dropAvatarDraft();
       change({ message: '' });
-      if (!hasOtherTexts(getSnapshot(), user)) typed = {};
     },
 
     discardAll(): void {

@@ -83,6 +83,7 @@ test('a new nickname leaves the introduction alone that another phone has writte
   const { zhou, session } = await open();
   await sees('密码登录 · 未启用');
   type(NICKNAME, '一宁');
+  for (const text of ['误触', '']) type('介绍你的事业、专长与希望同行的人', text);
   zhou.bio = '在别的手机上写的';
   await press('保存公开资料');
   await sees('个人资料已保存，并同步到所有用户端。');
