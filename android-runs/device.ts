@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 
 import type { Sandbox } from '../sandbox/sandbox';
 import type { Place } from '../scripts/places';
+import type { AppState } from '../src/platform/ports';
 import { createEngine } from './engine';
 
 /** In points, with the system's bars drawn over the app. */
@@ -43,11 +44,20 @@ export function createDevice(start: Start) {
   let atWork = 0;
   let lastChange = performance.now();
   const changed = () => void (lastChange = performance.now());
-  const callable = new Map<string, () => { emit(name: string, event: object): void }>();
+  const callable = new Map<string, () => { emit(name: string, event: unknown): void }>();
 
   /** Hands the app an event of the system. */
-  const emit = (name: string, event: object = {}): void =>
+  const emit = (name: string, event: unknown = {}): void =>
     engine.enter(() => callable.get('RCTDeviceEventEmitter')?.().emit(name, event));
+
+  let isAway = false;
+  function setAppState(state: AppState): void {
+    isAway = state === 'background';
+    if (isAway) engine.pauseTimers(true);
+    emit('appStateDidChange', { app_state: state });
+    // The app hears of its return before its timers go on.
+    engine.after(16, () => isAway || engine.pauseTimers(false));
+  }
 
   /** A native function that answers with a promise: never at once, and never to an app that has ended. */
   const later =
@@ -71,16 +81,17 @@ export function createDevice(start: Start) {
     engine,
     callable,
     emit,
+    setAppState,
     later,
     /** The same for one of the system's sheets. The app is in the background, and has the answer before it's back. */
     inSheet: <Given extends unknown[], Answer>(work: (...given: Given) => Answer) =>
       later(async (...given: Given) => {
-        emit('appStateDidChange', { app_state: 'background' });
+        setAppState('background');
         await nextTurn();
         try {
           return await work(...given);
         } finally {
-          engine.after(0, () => emit('appStateDidChange', { app_state: 'active' }));
+          engine.after(0, () => setAppState('active'));
         }
       }),
     /** Whatever a phone would have warned of, dropped or crashed on. */

@@ -21,6 +21,9 @@ export function createEngine(fault: (error: unknown) => void) {
   const global = createContext(constants.DONT_CONTEXTIFY);
   runInContext(`{${REMOVE_BUILT_INS}}`, global);
   const timers = new Map<number, NodeJS.Timeout>();
+  /** What is due while the app is in the background, where React Native's timers stand still. */
+  const overdue = new Map<number, () => void>();
+  let isPaused = false;
   const modulesRun = new Set<number>();
   let lastTimer = 0;
   let alive = true;
@@ -37,6 +40,7 @@ export function createEngine(fault: (error: unknown) => void) {
   function clear(id: number): void {
     clearTimeout(timers.get(id));
     timers.delete(id);
+    overdue.delete(id);
   }
 
   const timer =
@@ -44,6 +48,7 @@ export function createEngine(fault: (error: unknown) => void) {
     (run: Factory, ms = 0, ...given: unknown[]): number => {
       const id = ++lastTimer;
       const fire = () => {
+        if (isPaused) return void overdue.set(id, fire);
         if (!repeats) timers.delete(id);
         enter(() => run(...given));
       };
@@ -96,7 +101,15 @@ export function createEngine(fault: (error: unknown) => void) {
     bytes,
     error,
     enter,
-    after: (ms: number, run: () => void) => void once(run, ms),
+    /** For the phone itself, which goes on while the app's timers don't. */
+    after: (ms: number, run: () => void) => void setTimeout(() => enter(run), ms),
+    pauseTimers(paused: boolean): void {
+      isPaused = paused;
+      if (paused) return;
+      const due = [...overdue];
+      overdue.clear();
+      for (const [, fire] of due) fire();
+    },
     run: (script: Script) => void script.runInContext(global),
     isAlive: () => alive,
     stop(): void {

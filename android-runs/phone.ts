@@ -81,6 +81,11 @@ export function startPhone({
     await hands.rest();
   }
 
+  async function setAppState(state: AppState): Promise<void> {
+    device.setAppState(state);
+    await hands.rest();
+  }
+
   /** No link leads to most screens, so this hands the session a route as if one had. */
   async function open(route: Route): Promise<void> {
     const { view } = await hands.find('广场');
@@ -100,7 +105,7 @@ export function startPhone({
     modulesRun: engine.modulesRun,
     global: engine.global,
     kill: engine.stop,
-    setAppState: (state: AppState) => tell('appStateDidChange', { app_state: state }),
+    setAppState,
     openLink: (url: string) => tell('url', { url }),
 
     /** The lines of the screen table that have drawn something which is on show now. */
@@ -144,7 +149,7 @@ export function startPhone({
     /** With the player's own button. Its full screen is another activity, which sends the app's own to the background. */
     async openFullScreen(): Promise<void> {
       hands.touch(await hands.findView('ViewManagerAdapter_ExpoVideo_SurfaceVideoView'));
-      await tell('appStateDidChange', { app_state: 'background' });
+      await setAppState('background');
     },
 
     /** As Android reports it: without the navigation bar in its height, and with the window left as it is. */

@@ -31,7 +31,7 @@ interface Animation {
 }
 
 /** React Native's own native modules and those of its libraries. Any other name finds nothing. */
-export function reactNativeModules({ engine, faults, asked, later, launchUrl }: Device) {
+export function reactNativeModules({ engine, faults, asked, later, launchUrl, setAppState }: Device) {
   const { width, height, scale } = SCREEN;
   const pixels = {
     width: width * scale,
@@ -54,6 +54,12 @@ export function reactNativeModules({ engine, faults, asked, later, launchUrl }: 
     ...idle('addAnimatedEventToView removeAnimatedEventFromView getValue'),
     ...idle('startListeningToAnimatedNodeValue stopListeningToAnimatedNodeValue'),
   };
+
+  /** The call has been answered by then. */
+  function visitAnotherApp(): void {
+    engine.after(10, () => setAppState('background'));
+    engine.after(60, () => setAppState('active'));
+  }
 
   return {
     AccessibilityInfo: {
@@ -90,7 +96,10 @@ export function reactNativeModules({ engine, faults, asked, later, launchUrl }: 
     IntentAndroid: {
       getInitialURL: later(() => launchUrl ?? null),
       canOpenURL: later(() => true),
-      openURL: later((url: string) => void asked.push(`open ${url}`)),
+      openURL: later((url: string) => {
+        asked.push(`open ${url}`);
+        visitAnotherApp();
+      }),
       openSettings: later(() => void asked.push('open settings')),
     },
     NativeAnimatedModule: { ...emitter, ...animations },
@@ -116,6 +125,7 @@ export function reactNativeModules({ engine, faults, asked, later, launchUrl }: 
     ShareModule: {
       share: later(({ message }: { message: string }) => {
         asked.push(`share ${message}`);
+        visitAnotherApp();
         return { action: 'sharedAction' };
       }),
     },

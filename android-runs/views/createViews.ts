@@ -1,6 +1,6 @@
 import type { Device } from '../device';
 import { type Box, layOut, withParents } from './layOut';
-import type { Fiber, View } from './view';
+import { type Fiber, isModal, type View } from './view';
 import { viewFaults } from './viewFaults';
 
 type Props = View['props'];
@@ -13,7 +13,7 @@ const nothing = () => {};
 export type Views = ReturnType<typeof createViews>;
 
 /** The native side of React Native's renderer: it keeps the tree of views, checks it and lays it out. */
-export function createViews({ engine, faults, changed }: Device) {
+export function createViews({ emit, engine, faults, changed }: Device) {
   const checked = new WeakSet<View>();
   const scrolled = new Map<number, number>();
   const toldLayouts = new Map<number, string>();
@@ -23,6 +23,7 @@ export function createViews({ engine, faults, changed }: Device) {
   let dispatch: Dispatch = nothing;
   let priority = DEFAULT;
   let focused: View | undefined;
+  let hasWindowFocus = true;
   /** The field that has told of a letter, until the app has answered. */
   let typedIn: number | undefined;
 
@@ -59,6 +60,14 @@ export function createViews({ engine, faults, changed }: Device) {
       const { frame, content } = partsOfScroller(tag);
       if (frame?.height && content && y > Math.max(0, content.height - frame.height)) scroll(frame.view, y);
     }
+  }
+
+  /** A modal is a window of its own, and takes the focus from the app's. */
+  function tellFocus(): void {
+    const isInFront = !Array.from(boxes().values()).some(({ view }) => isModal(view));
+    if (isInFront === hasWindowFocus) return;
+    hasWindowFocus = isInFront;
+    emit('appStateFocusChange', isInFront);
   }
 
   function partsOfScroller(tag: number) {
@@ -154,6 +163,7 @@ export function createViews({ engine, faults, changed }: Device) {
         tree.forEach(check);
         changed();
         engine.after(0, tellLayouts);
+        engine.after(0, tellFocus);
       },
       registerEventHandler: (handler: Dispatch) => (dispatch = handler),
       dispatchCommand(view: View, command: string, given: unknown[]) {
