@@ -30,6 +30,7 @@ export interface VideoUpload extends Upload {
   videoId: string;
   libraryAssetId: string;
   status: 'uploading' | 'processing' | 'ready' | 'failed';
+  isNoticed?: boolean;
 }
 
 /** A video upload was registered, or its status has changed. */
@@ -78,9 +79,13 @@ export const openVideoUploadView = ({ storage }: World, video: VideoUpload) => (
 /** The video service fails on a file with this in its name, so that a failure can be tried. */
 const BROKEN = '损坏';
 
-/** Once the file has arrived, the video service goes to work on it. */
+/** The video service notices a file only a while after it has arrived: here, when it's asked again. */
 export function syncVideoUpload(world: World, video: VideoUpload): void {
   if (video.status !== 'uploading' || !world.storage.arrived(video.objectKey)) return;
+  if (!video.isNoticed) {
+    video.isNoticed = true;
+    return;
+  }
   function become(status: VideoUpload['status']): void {
     video.status = status;
     videoUploadChanged.emit(video, world);

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../../sandbox/faults';
 import { testReader } from '../../../core/testing/replies';
@@ -19,6 +19,7 @@ import { uploadSlot } from './uploadSlot';
 const INIT = 'POST /communities/{id}/courses/assets/init';
 const COMPLETE = 'POST /course-assets/{id}/complete';
 const PUT = 'PUT /{...key}';
+const SYNC = 'POST /course-lessons/{lessonId}/vod/uploads/{videoId}/sync';
 const quiet = () => {};
 
 async function prepare(kind: CourseFileKind, recovery = true) {
@@ -105,6 +106,18 @@ test('a video is registered once, sent again after a break, and ready when it ha
   const [video, second] = world.courseUploads.videos;
   expect(await client.query()).toEqual({ stage: 'ready', reference: `vod://${video?.videoId}` });
   expect(second).toBeUndefined();
+});
+
+test('a video that has arrived goes only once, though its author left before the service noticed it', async () => {
+  const { client, file, faults, sent } = await prepare('video');
+  const answer = faults.hold(SYNC);
+  const sending = client.start(file, quiet);
+  await vi.waitFor(() => expect(sent(SYNC)).toHaveLength(1));
+  client.cancel();
+  answer();
+  await expect(sending).rejects.toThrow();
+  expect((await client.resume(file, quiet)).stage).toBe('processing');
+  expect(sent(PUT)).toHaveLength(1);
 });
 
 test.each<[string, Fault, string]>([

@@ -1,6 +1,7 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { VodUploadCredentials } from '../vodCredentials';
-import type { CourseUploadOutcome, Sending, UploadRoad, UploadRun } from './createUploadRun';
+import type { Sending, UploadRoad, UploadRun } from './createUploadRun';
+import { untilNoticed } from '../untilNoticed';
 import { readLessonVodUpload } from './lessonVodUpload';
 import { transmit } from './transmit';
 import type { CourseUploadRecord } from './uploadRecord';
@@ -26,39 +27,40 @@ export function videoRoad(run: UploadRun): UploadRoad {
     return readLessonVodUpload(reply, record);
   }
 
-  async function query(known: CourseUploadRecord): Promise<CourseUploadOutcome> {
+  /** The same once the video service has been asked for what it has received: it doesn't tell by itself. */
+  async function look(known: CourseUploadRecord) {
     await run.authorize();
-    const { record, status, videoId } = await find(known);
-    return status === 'ready' ? run.ready(record, `vod://${videoId}`) : { stage: status, reference: null };
+    const upload = await find(known);
+    if (upload.status !== 'uploading') return upload;
+    const { status } = await command('sync', upload.record);
+    return { ...upload, status };
   }
+
+  const outcomeOf = async ({ record, status, videoId }: Awaited<ReturnType<typeof find>>) =>
+    status === 'ready' ? run.ready(record, `vod://${videoId}`) : { stage: status, reference: null };
 
   async function send(record: CourseUploadRecord, credentials: VodUploadCredentials, sending: Sending) {
     const lease = await run.ports.prepareVod(credentials, sending.file.mimeType);
     run.check();
     await transmit(run, record, lease, sending);
-    await run.authorize();
-    await command('sync', record);
-    return query(record);
+    return outcomeOf(await untilNoticed(() => look(record), run.signal));
   }
 
   return {
-    query,
+    query: async (known) => outcomeOf(await look(known)),
     async start(known, sending) {
-      const { record, status, credentials } = await find(known);
-      if (status === 'ready') return query(record);
-      if (status !== 'uploading' || !credentials) return { stage: status, reference: null };
-      return send(record, credentials, sending);
+      const upload = await find(known);
+      const { record, status, credentials } = upload;
+      return status === 'uploading' && credentials ? send(record, credentials, sending) : outcomeOf(upload);
     },
     async resume(known, sending) {
-      await run.authorize();
-      const { record, status } = await find(known);
-      if (status === 'ready') return query(record);
-      if (status !== 'uploading') return { stage: status, reference: null };
-      const fresh = await command('refresh', record);
+      const upload = await look(known);
+      if (upload.status !== 'uploading') return outcomeOf(upload);
+      const fresh = await command('refresh', upload.record);
       if (fresh.status !== 'uploading' || !fresh.credentials) {
         throw new NonpaymentInputError('原视频已进入处理阶段，请稍后查询结果');
       }
-      return send(record, fresh.credentials, sending);
+      return send(upload.record, fresh.credentials, sending);
     },
   };
 }

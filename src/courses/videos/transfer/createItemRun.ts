@@ -2,6 +2,7 @@ import { createTypedRecord } from '../../../core/journal/journalRecord';
 import { isOneOf } from '../../../core/json';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import type { TextStorage } from '../../../core/session/sessionStorage';
+import { untilNoticed } from '../../media/untilNoticed';
 import { isItemOf } from '../batch/batchRecord';
 import { fetchLessonBinding } from '../binding/lessonVideoBinding';
 import { type CourseVideoAsset, isUsableVideo, readCourseVideoAsset } from '../library/videoAsset';
@@ -102,7 +103,8 @@ export function createItemRun(setting: ItemSetting, signal: AbortSignal) {
     const outcome = await recompute();
     if (outcome.phase === 'ready' || outcome.phase === 'failed') return outcome;
     if (before?.bytesSent) await tell('transferred');
-    const asset = await tell('sync');
+    const sync = () => tell('sync');
+    const asset = await (before?.bytesSent ? untilNoticed(sync, signal) : sync());
     const record = await journal.read();
     // A video that hasn't been sent yet would be barred for good by "unknown".
     if (record && (hasReachedService(asset) || !isUnsent(record.phase))) {

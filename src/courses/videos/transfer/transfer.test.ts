@@ -66,6 +66,8 @@ test.each([
   faults.once(route, { lost });
   await expect(send()).rejects.toThrow(/./);
   expect(await send()).toEqual({ phase: 'unknown', needsFile: false });
+  // The video service hasn't noticed the file when it's asked for the first time.
+  expect(await item.synchronize(signal)).toEqual({ phase: 'unknown', needsFile: false });
   expect(await item.synchronize(signal)).toMatchObject({ phase });
   expect([OPEN, PUT, TRANSFERRED].map((one) => sent(one).length)).toEqual([1, puts, 0]);
 });

@@ -132,7 +132,8 @@ describe('sending', () => {
     await expect(upload()).rejects.toThrow(/./);
     await upload();
     expect(counts()).toEqual([2, 2, 3]);
-    await client.inspect(signal);
+    // The video service hasn't noticed the files when it's asked for the first time.
+    for (let looks = 0; looks < 2; looks++) await client.inspect(signal);
     expect(videoBatchCompleted((await storage.read())!.value)).toBe(false);
     world.later.decide('video processing');
     await client.inspect(signal);

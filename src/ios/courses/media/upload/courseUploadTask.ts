@@ -97,11 +97,15 @@ export async function choose(
   // A task that the server was never asked for would close the slot for good.
   const beforeSending = held ? undefined : () => run.remember(record, true);
   const sent = await (kind === 'video' ? sendVideo : sendAsset)(run, record, file, beforeSending);
-  if (sent) await query(run, sent);
+  if (sent) await query(run, sent, true);
 }
 
 /** Settles the original task by asking the server about it. It never makes a second one. */
-export async function query(run: UploadRun, record: IOSCourseUploadRecord): Promise<void> {
+export async function query(
+  run: UploadRun,
+  record: IOSCourseUploadRecord,
+  wasJustSent = false,
+): Promise<void> {
   const unsettled = (message: string) => run.show({ status: 'unknown', message });
   const isVideo = run.kind === 'video';
   if (!isOwned(record))
@@ -110,5 +114,5 @@ export async function query(run: UploadRun, record: IOSCourseUploadRecord): Prom
     return unsettled('原上传记录缺少课件编号，无法核对，请先在媒体管理中检查；不会重新上传');
   }
   run.show({ status: 'processing' });
-  return (isVideo ? queryVideo : queryAsset)(run, record);
+  return isVideo ? queryVideo(run, record, wasJustSent) : queryAsset(run, record);
 }

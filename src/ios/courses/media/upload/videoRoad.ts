@@ -1,5 +1,6 @@
 import { apiRequest } from '../../../../core/api';
 import { recordOf } from '../../../../core/json';
+import { untilNoticed } from '../../../../courses/media/untilNoticed';
 import type { BeforeSending } from '../../../uploads/courseAssets';
 import type { InspectedCourseFile } from '../../../uploads/inspectCourseFile';
 import { putCourseFile } from '../../../uploads/putCourseFile';
@@ -53,8 +54,13 @@ async function askForTask(
   return { record, status, credentials: vodCredentials.read(recordOf(answer).credentials) };
 }
 
-export async function queryVideo(run: UploadRun, record: IOSCourseUploadRecord): Promise<void> {
-  const { status } = await askForTask(run, record, record.videoId);
+export async function queryVideo(
+  run: UploadRun,
+  record: IOSCourseUploadRecord,
+  wasJustSent: boolean,
+): Promise<void> {
+  const ask = () => askForTask(run, record, record.videoId);
+  const { status } = await (wasJustSent ? untilNoticed(ask, run.signal) : ask());
   if (status !== 'ready') run.show({ status, message: AFTER_QUERY[status] });
 }
 
