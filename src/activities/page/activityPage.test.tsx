@@ -69,6 +69,9 @@ test('the answers outlast a refusal and a trip to the background, and are sent a
   expect(asksBeforeLeaving()).toBe(false);
   const formAnswers = { experience: '第一次', gear: '登山杖,雨衣', contact: '妈妈', remarks: '' };
   expect(sent(REGISTER)).toMatchObject([{ body: { attendeeName: '小周', formAnswers } }]);
+  // What was read goes when the app leaves, and what was sent stays sent.
+  await leave();
+  expect(asksBeforeLeaving()).toBe(false);
 });
 
 test('a request that never arrived locks the form, and goes again only after a yes in the same stay', async () => {

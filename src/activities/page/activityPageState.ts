@@ -25,7 +25,7 @@ export interface ActivityPageState {
   lookup: FreeOriginalLookup | null;
   /** This phone has taken over a paid registration that was made elsewhere, so it can have no free original. */
   hasPaidJournal: boolean;
-  /** Since the last reading, this phone has stored a request for a paid ticket. */
+  /** The details have left with a request, as far as is known until the next reading has ended. */
   hasStored: boolean;
   draft: RegistrationDraft;
 }
@@ -40,8 +40,12 @@ export function isHeldByOriginal(state: ActivityPageState): boolean {
   return !lookup || lookup.state === 'unknown' || (lookup.state !== 'empty' && lookup.amountMinor === 0);
 }
 
+/** A request has taken the details along, or leaves no use for them. */
+export const areTaken = ({ lookup, hasStored, registrations }: ActivityPageState): boolean =>
+  hasStored || (lookup !== null && lookup.state !== 'empty') || !registrations.every(hasEnded);
+
 /** Details were typed that no request has taken along. */
-export function hasUnsentDetails({ draft, lookup, hasStored, registrations }: ActivityPageState): boolean {
-  const isTyped = [draft.name, draft.phone, ...Object.values(draft.answers)].some(isFilledText);
-  return isTyped && !hasStored && (!lookup || lookup.state === 'empty') && registrations.every(hasEnded);
+export function hasUnsentDetails(state: ActivityPageState): boolean {
+  const { name, phone, answers } = state.draft;
+  return [name, phone, ...Object.values(answers)].some(isFilledText) && !areTaken(state);
 }

@@ -10,7 +10,7 @@ import {
 import { createFreeActivityClient } from '../free/createFreeActivityClient';
 import type { FreeRegistrationResult } from '../free/ownRegistration';
 import { paidActivityJournalKey } from '../registration/olderRecords';
-import { type ActivityPageState, BLANK_DETAILS, type RegistrationDraft } from './activityPageState';
+import { type ActivityPageState, areTaken, BLANK_DETAILS, type RegistrationDraft } from './activityPageState';
 
 export interface ActivityVisitor {
   accountId: string;
@@ -19,7 +19,7 @@ export interface ActivityVisitor {
   activityId: string;
 }
 
-const UNREAD = { activity: null, registrations: [], lookup: null, hasPaidJournal: false, hasStored: false };
+const UNREAD = { activity: null, registrations: [], lookup: null, hasPaidJournal: false };
 
 function registeredMessage({ outcome, proof }: FreeRegistrationResult): string {
   if (outcome === 'waitlisted') return '已进入候补，请关注报名状态';
@@ -31,9 +31,10 @@ function registeredMessage({ outcome, proof }: FreeRegistrationResult): string {
 export function createActivityPage({ accountId, token, activityId }: ActivityVisitor) {
   const { getSnapshot, subscribe, change } = createViewState<ActivityPageState>({
     ...UNREAD,
+    hasStored: false,
     draft: { ticketId: '', ...BLANK_DETAILS },
   });
-  const clear = () => change(UNREAD);
+  const clear = () => change({ ...UNREAD, hasStored: areTaken(getSnapshot()) });
   const noteStored = () => change({ hasStored: true });
   const edit = (changes: Partial<RegistrationDraft>) =>
     change({ draft: { ...getSnapshot().draft, ...changes } });
@@ -63,6 +64,7 @@ export function createActivityPage({ accountId, token, activityId }: ActivityVis
       change({ activity, registrations: mine.filter((one) => one.activityId === activityId) });
       if (!ticketOf(activity, getSnapshot().draft.ticketId)) edit({ ticketId: '' });
       if (androidFreeActivityOriginalRecoveryEnabled()) await lookUpOriginal(activity);
+      if (isCurrent()) change({ hasStored: false });
     }
 
     async function lookUpOriginal(activity: ActivityPageRecord): Promise<void> {
@@ -93,6 +95,7 @@ export function createActivityPage({ accountId, token, activityId }: ActivityVis
           await load().catch(() => undefined);
           throw failure;
         }
+        noteStored();
         await load();
         return registeredMessage(result);
       },
