@@ -2,8 +2,10 @@ import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { answer, leaveAndReturn, press, type } from '../../../core/testing/hands';
+import { watchUnsavedEdits } from '../../../navigation/testing/watchUnsavedEdits';
 import { managedScene } from '../../testing/managedScene';
 import { ManageActivitiesScreen } from '../workspace/ManageActivitiesAndroid';
+import { AndroidActivityListingPanel } from './AndroidActivityListingPanel';
 
 const REASON = '可选，最多1000字';
 
@@ -29,4 +31,19 @@ test.each([
   await answer('关闭管理');
   await screen.findByText(there);
   expect(screen.queryByText('活动上下架')).toBeNull();
+});
+
+test('nobody is asked about a reason that this phone has recorded, though its reply is lost', async () => {
+  const { scope, faults } = managedScene('旧书交换日');
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  render(<AndroidActivityListingPanel {...scope} contextVersion="1" />, { wrapper });
+  await press('活动上下架');
+  await screen.findByText('公开展示：已上架');
+  type(REASON, '场地漏水');
+  expect(asksOn('manageActivities')).toBe(true);
+  faults.once('POST /activities/{id}/unlist', { lost: 'before' });
+  await press('下架活动');
+  await answer('确认');
+  await screen.findByText(/^上次操作结果暂未确认/);
+  expect(asksOn('manageActivities')).toBe(false);
 });

@@ -50,7 +50,8 @@ export function useListingPanel(scope: ListingScope) {
     const result = await call(openActivityListingClient(scope, running.isCurrent));
     if (!running.isCurrent()) return;
     setOutcome(result);
-    if (result.state === 'confirmed') setReason('');
+    // The phone's record has it. An older one that is still open takes no other.
+    if (result.state !== 'ready') setReason('');
   }
 
   function load(): void {

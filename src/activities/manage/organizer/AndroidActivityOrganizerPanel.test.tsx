@@ -48,6 +48,26 @@ test('an organiser who changes only the place keeps the time that another one ha
   expect(asksOn('manageActivities')).toBe(false);
 });
 
+test('an edit that was taken back or given up is none, and is gone when the panel opens again', async () => {
+  const { scope, activity } = managedScene('旧书交换日');
+  const { wrapper, asksOn } = watchUnsavedEdits();
+  render(<AndroidActivityOrganizerPanel {...scope} contextVersion="1" />, { wrapper });
+  await press('延期或取消活动');
+  await screen.findByLabelText('新活动地点');
+  for (const [place, asks] of [
+    ['三楼', true],
+    [activity.location, false],
+    ['三楼', true],
+  ] as const) {
+    fill('新活动地点', place);
+    expect(asksOn('manageActivities')).toBe(asks);
+  }
+  await press('收起主办方操作');
+  await answer('收起');
+  await press('延期或取消活动');
+  expect(await screen.findByLabelText('新活动地点')).toHaveProperty('value', activity.location);
+});
+
 test('a change that this phone has recorded is no unsaved input, though its reply is lost', async () => {
   const { faults, scope } = managedScene('旧书交换日');
   const { wrapper, asksOn } = watchUnsavedEdits();

@@ -139,7 +139,8 @@ export function useOrganizerPanel(scope: OrganizerScope, contextVersion: string)
     choose: (action: OrganizerAction) => view.change({ action, plan: null }),
 
     edit(change: Partial<OrganizerDraft>): void {
-      if (!isHeld) view.change({ edits: { ...view.getSnapshot().edits, ...change }, plan: null });
+      const now = view.getSnapshot();
+      if (!isHeld) view.change({ edits: unsavedEdits({ ...now.edits, ...change }, formOf(now)), plan: null });
     },
 
     async close(): Promise<void> {

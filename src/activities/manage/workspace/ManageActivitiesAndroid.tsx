@@ -84,6 +84,27 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
           {mobileUserCopy(state.message)}
         </Outcome>
       )}
+      {/* As a row it would be taken down beside a long list of guests, and with it a reason that was typed. */}
+      {selected && !isLive && !isHeld && <Notice>正在核对原活动，请稍候…</Notice>}
+      {selected && !isLive && isHeld && (
+        <>
+          <Notice>正在核对原活动，未保存的填写仍保留。</Notice>
+          {!state.loading && (
+            <Button title="重新核对原活动" variant="light" onPress={() => void workspace.load()} />
+          )}
+        </>
+      )}
+      {selected && (
+        <ActivityCard
+          activity={selected}
+          scope={{ ...owner, contextVersion }}
+          state={state}
+          workspace={workspace}
+          onComplete={
+            pricesEditable ? () => void workspace.complete(selected.id, commerceFeaturesEnabled) : undefined
+          }
+        />
+      )}
     </>
   );
   return (
@@ -109,28 +130,6 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
           >
             {!selected && <ActivityCreationCard value={creation} navigate={navigate} />}
             {!selected && activityListRows(state, workspace)}
-            {selected && !isLive && !isHeld && <Notice>正在核对原活动，请稍候…</Notice>}
-            {selected && !isLive && isHeld && (
-              <>
-                <Notice>正在核对原活动，未保存的填写仍保留。</Notice>
-                {!state.loading && (
-                  <Button title="重新核对原活动" variant="light" onPress={() => void workspace.load()} />
-                )}
-              </>
-            )}
-            {selected && (
-              <ActivityCard
-                activity={selected}
-                scope={{ ...owner, contextVersion }}
-                state={state}
-                workspace={workspace}
-                onComplete={
-                  pricesEditable
-                    ? () => void workspace.complete(selected.id, commerceFeaturesEnabled)
-                    : undefined
-                }
-              />
-            )}
             {selected &&
               registrationsOpen &&
               registrationRows(state, workspace, { ...owner, activityId: selected.id })}

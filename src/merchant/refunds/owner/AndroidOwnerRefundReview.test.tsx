@@ -67,10 +67,11 @@ test('a share is checked, confirmed and shown as a receipt', async () => {
 });
 
 test('this build refuses a decision unsent, and then takes no other', async () => {
-  const { sent, refund } = await open({ guarded: true });
+  const { sent, refund, asksOn } = await open({ guarded: true });
   await decide('确认批准退款');
   await shows('本次结果尚未确认，请核对原请求，不会自动重提');
   await shows(`待核对的原审核：${refund.refundNo}`);
+  expect(asksOn('management')).toBe(false);
   await press('查询原审核结果');
   await shows('暂未查到原审核结果，原请求仍保留；不能据此重新提交。');
   expect(isEnabled('确认批准退款')).toBe(false);

@@ -47,7 +47,16 @@ export function useOwnerRefundReview(session: MerchantSession, ports?: OwnerRefu
   const { run, stop, askAndRun, say, busy, message, failed } = operation;
   const isCurrent = () => operation.isCurrent() && (ports?.isCurrent() ?? true);
   const switches = ownerRefundSwitches(ports);
-  const hasText = Object.values(drafts).some(({ value, reason }) => value !== '' || reason !== '');
+  /** As far as is known, it waits for a decision, and this phone has recorded none. */
+  function mayWait(refundId: string): boolean {
+    const { pending, review, queue } = shown;
+    if (pending?.refundId === refundId && !pending.rejected) return false;
+    if (review?.refund.id === refundId) return review.refund.status === 'owner_review';
+    return !queue || queue.total > queue.items.length || queue.items.some(({ id }) => id === refundId);
+  }
+  const hasText = Object.entries(drafts).some(
+    ([id, { value, reason }]) => (value !== '' || reason !== '') && mayWait(id),
+  );
   useAndroidPendingChanges('management', hasText, () => setDrafts({}));
   const draft = (shown.review && drafts[shown.review.refund.id]) ?? NO_DECISION;
   const mayDecide = switches.writesEnabled && (!shown.pending || shown.pending.rejected);
