@@ -39,7 +39,8 @@ test('with the switches on, a batch is registered though its reply is lost, sent
   await pressAndSee('继续创建这批上传任务', /^上传任务状态已更新/);
   expect(sent(REGISTER)[1]!.body).toEqual(sent(REGISTER)[0]!.body);
   await pressAndSee('开始或继续上传', /^本次上传操作已结束/);
-  await pressAndSee('刷新视频处理状态', /^视频处理状态已更新/);
+  // The video service hasn't noticed the file when it's asked for the first time.
+  for (let looks = 0; looks < 2; looks++) await pressAndSee('刷新视频处理状态', /^视频处理状态已更新/);
   world.later.decide('video processing');
   const videos = world.videoLibrary.videos.filter(({ fileName }) => fileName === '压书.mp4');
   expect(videos).toMatchObject([{ status: 'ready' }]);
