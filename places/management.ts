@@ -10,6 +10,7 @@ export const places: Places = ({ accounts, communities }) => {
     management: { ...menu, shows: '社群基础管理' },
     'management-admin': { ...menu, as: accounts.named('沈砚秋'), shows: '社群基础管理' },
     'management-refused': { ...menu, as: accounts.zhou, shows: '未获得授权，请联系管理员或社群主' },
+    'management-growth': { screen: 'management', id: `${id}|growth`, shows: '贡献激励' },
     'management-posts': { ...content, shows: draft },
     'management-comments': { ...content, steps: ['全部评论'], shows: /正常展示/ },
     'management-post': { ...content, steps: [draft], shows: '编辑与发布草稿' },

@@ -23,6 +23,8 @@ export interface AndroidGrowthReadScreenProps extends Omit<GrowthScope, 'communi
   communityId?: string | null;
   mode: GrowthMode;
   navigate: Navigate;
+  /** Stands above the page's header. */
+  above?: ReactNode;
 }
 
 /** The member's own records stay with the last community that was current, also when none is any more. */
@@ -51,12 +53,16 @@ export function AndroidGrowthReadScreen(props: AndroidGrowthReadScreenProps) {
   const page = isPersonal ? 'personal' : mode;
   const { title, level } = GROWTH_PAGES[page];
   const communityId = isPersonal ? personalCommunity : (target ?? access?.currentCommunity?.communityId);
-  const header = (toManagement: () => void) =>
-    isPersonal ? (
-      <AndroidSubpageHeader title={title} backLabel="返回我的" onBack={() => navigate('account')} />
-    ) : (
-      <AndroidSubpageHeader title={title} backLabel="返回社群管理" onBack={toManagement} />
-    );
+  const header = (toManagement: () => void) => (
+    <>
+      {props.above}
+      <AndroidSubpageHeader
+        title={title}
+        backLabel={isPersonal ? '返回我的' : '返回社群管理'}
+        onBack={isPersonal ? () => navigate('account') : toManagement}
+      />
+    </>
+  );
 
   if (!communityId || !growthReadAccess(access, accountId, communityId, level)) {
     return (

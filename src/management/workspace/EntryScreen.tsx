@@ -1,5 +1,4 @@
 import type { ReactElement } from 'react';
-import { StyleSheet, View } from 'react-native';
 
 import { ManageActivitiesScreen } from '../../activities/manage/workspace/ManageActivitiesAndroid';
 import { AndroidJoinApplicationsScreen } from '../../communities/applications/AndroidJoinApplicationsScreen';
@@ -83,16 +82,14 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
     case 'refunds':
       return <AndroidOwnerRefundReview {...common} />;
 
-    case 'growth':
-      return view === 'contributions' ? (
-        <UnderButton title="返回推广管理" onPress={back}>
-          <AndroidGrowthReadScreen {...common} mode="contributions" />
-        </UnderButton>
-      ) : (
-        <UnderButton title="贡献激励" onPress={() => open({ entry, view: 'contributions' })}>
-          <AndroidGrowthReadScreen {...common} mode="growth" />
-        </UnderButton>
-      );
+    case 'growth': {
+      const [title, onPress, mode] =
+        view === 'contributions'
+          ? (['返回推广管理', back, 'contributions'] as const)
+          : (['贡献激励', () => open({ entry, view: 'contributions' }), 'growth'] as const);
+      const above = <Button title={title} variant="light" onPress={onPress} />;
+      return <AndroidGrowthReadScreen {...common} mode={mode} above={above} />;
+    }
 
     case 'redemptions':
       return <AndroidGrowthReadScreen {...common} mode="manageRedemptions" />;
@@ -104,26 +101,3 @@ export function EntryScreen(props: EntryScreenProps): ReactElement {
       return <AndroidCommunityReportsScreen {...common} kind="analytics" />;
   }
 }
-
-function UnderButton({
-  children,
-  ...button
-}: {
-  title: string;
-  onPress: () => void;
-  children: ReactElement;
-}) {
-  return (
-    <View style={styles.page}>
-      <View style={styles.button}>
-        <Button {...button} variant="light" />
-      </View>
-      {children}
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({
-  page: { flex: 1 },
-  button: { paddingHorizontal: 16 },
-});
