@@ -47,6 +47,11 @@ test('scrolling 2,000 uneven rows from end to end draws few of them, and always 
   let most = 0;
   let seen = 0;
   for (let offset = 0; offset < length - viewport; offset += 400) {
+    if (offset === 40_000) {
+      // The list rests, and somebody puts the phone's clock back.
+      vi.advanceTimersByTime(1000);
+      vi.setSystemTime(Date.now() - 3_600_000);
+    }
     list.scrolled(offset);
     vi.advanceTimersByTime(50);
     const { first, end } = drawn();

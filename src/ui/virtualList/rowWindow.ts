@@ -15,7 +15,6 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
   let viewport = 0;
   let content = 0;
   let timer: unknown = null;
-  let lastBatch = 0;
   let askedWith = -1;
   let usualHeight: number | null = null;
   /** Rows that have been laid out since they came. Until then `content` may be that of the rows before them. */
@@ -41,14 +40,14 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
     const next = nextSpan(span, tops(), offset, viewport);
     if (next.first === span.first && next.end === span.end) return;
     span = next;
-    lastBatch = clock.now();
+    timer = clock.setTimeout(drawNext, batchPauseMs);
     redraw();
   }
 
   /** To be called whenever something has moved, also after each drawing. */
   function settle(): void {
     if (viewport <= 0 || content <= 0) return;
-    timer ??= clock.setTimeout(drawNext, Math.max(0, lastBatch + batchPauseMs - clock.now()));
+    timer ??= clock.setTimeout(drawNext, 0);
   }
 
   function askForMore(): void {
