@@ -1,14 +1,17 @@
+import { serverNow } from './serverClock';
+
 /** A timer that is set for longer fires at once. */
 export const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** Calls back at this time, at once if it has passed, and however far ahead it lies. The answer calls it off. */
+/** Calls back at this time of the server's, at once if it has passed, however far ahead. The answer calls it off. */
 export function whenReached(time: number, callback: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  function check(): void {
-    const left = time - Date.now();
-    if (left > 0) timer = setTimeout(check, Math.min(left, LONGEST_TIMER_MS));
+  // Counted down and not looked up again: somebody may set the phone's clock meanwhile.
+  function wait(left: number): void {
+    const step = Math.min(left, LONGEST_TIMER_MS);
+    if (left > 0) timer = setTimeout(() => wait(left - step), step);
     else callback();
   }
-  check();
+  wait(time - serverNow());
   return () => clearTimeout(timer);
 }

@@ -182,10 +182,11 @@ test('a batch whose reply comes while the app is away is looked up on return', a
 });
 
 test('the terms of a batch that was turned down stay to be corrected', async () => {
-  const { world, asksOn } = await chooseCourse();
+  const { world, asksOn, sent } = await chooseCourse();
   await press('预览本次操作');
   await shows('确认本次生成');
-  world.now = () => Date.parse('2100-01-01');
+  const { now } = world;
+  world.now = () => (sent(CREATE).length > 0 ? Date.parse('2100-01-01') : now());
   await press('确认本次生成');
   await shows('本次未生成，兑换内容或有效期已变化，请重新检查后预览');
   expect(asksOn('manageRedemptions')).toBe(true);

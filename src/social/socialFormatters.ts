@@ -1,5 +1,6 @@
 import { isRecord, isSafeInteger } from '../core/json';
 import { androidPriceRangeLabel, yuanText } from '../core/money';
+import { serverNow } from '../core/serverClock';
 import { groupDigits } from '../core/text';
 
 export { canManageAndroidPost as canManageSocialPost } from './posts/canManageAndroidPost';
@@ -39,7 +40,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
 /** How long ago it was, or the day in the phone's time zone; "" for a time that can't be read. */
-export function socialTime(time: string | null | undefined, now = Date.now()): string {
+export function socialTime(time: string | null | undefined, now = serverNow()): string {
   const at = new Date(time ?? '');
   const age = now - at.getTime();
   if (Number.isNaN(age)) return '';

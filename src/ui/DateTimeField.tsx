@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 
+import { serverNow } from '../core/serverClock';
 import { paletteStyles } from './appearance/paletteStyles';
 import {
   besideMonth,
@@ -83,7 +84,7 @@ interface PickerProps {
 function Picker({ value, label, onCancel, onConfirm }: PickerProps) {
   const styles = useStyles();
   const [choice, setChoice] = useState(
-    () => readLocalDateTime(value) ?? readLocalDateTime(new Date().toISOString())!,
+    () => readLocalDateTime(value) ?? readLocalDateTime(new Date(serverNow()).toISOString())!,
   );
   const [hour, setHour] = useState(() => twoDigits(choice.hour));
   const [minute, setMinute] = useState(() => twoDigits(choice.minute));

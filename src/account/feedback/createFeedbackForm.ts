@@ -3,6 +3,7 @@ import { whilePicking } from '../../core/currentness/whilePicking';
 import { isOneOf, isSafeInteger } from '../../core/json';
 import { userFacingError } from '../../core/messages/userFacing';
 import { discardCopy } from '../../core/pickedCopies';
+import { serverNow } from '../../core/serverClock';
 import type { ImagePicker, PickedImage } from '../../platform/ports';
 import type { FeedbackClient, FeedbackImage } from './createFeedbackClient';
 import { feedbackReceiptUnconfirmed, type FeedbackText } from './feedbackReplies';
@@ -37,7 +38,7 @@ function acceptedImage({ uri, fileName, mimeType: named, fileSize }: PickedImage
   const mimeType = named || 'image/jpeg';
   if (!isOneOf(['image/jpeg', 'image/png'] as const, mimeType)) return null;
   if (!isSafeInteger(fileSize, 1, MAX_IMAGE_BYTES)) return null;
-  return { uri, fileName: fileName || `feedback-${Date.now()}.jpg`, mimeType, byteSize: fileSize };
+  return { uri, fileName: fileName || `feedback-${serverNow()}.jpg`, mimeType, byteSize: fileSize };
 }
 
 /** The form for new feedback. It does one thing at a time, and goes on while the app is in the background. */

@@ -7,9 +7,9 @@ import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { readEntries } from '../../core/paging/listReply';
 import { withPageParams } from '../../core/paging/pages';
 import { usePagedList } from '../../core/paging/usePagedList';
+import { serverNow } from '../../core/serverClock';
 import type { Navigate } from '../../navigation/routes';
 import { useFreshList } from '../../navigation/useFreshList';
-import { systemClock } from '../../platform/clock';
 import { type MemberNotification, readNotification } from './notification';
 
 /** The row is gone, and the member stays there. */
@@ -36,7 +36,7 @@ export function useNotifications(token: string, navigate: Navigate) {
     apiRequest(`/me/notifications/${path}`, { method }, token);
 
   function markRead(isMeant: (item: MemberNotification) => boolean): void {
-    const readAt = new Date(systemClock.now()).toISOString();
+    const readAt = new Date(serverNow()).toISOString();
     list.updateItems((items) => items.map((item) => (isMeant(item) ? { ...item, readAt } : item)));
   }
 

@@ -1,4 +1,5 @@
 import { isDateTime } from '../../core/dateTime';
+import { serverNow } from '../../core/serverClock';
 
 /** Null when either time is unknown. */
 const hasPassed = (time: unknown, now: number): boolean | null =>
@@ -7,7 +8,7 @@ const hasPassed = (time: unknown, now: number): boolean | null =>
 /** Why the activity takes no registration; null while it does. Whether places are left is another matter. */
 export function activityRegistrationMessage(
   activity: { isListed?: unknown; status?: unknown; registrationEndsAt?: unknown },
-  now = Date.now(),
+  now = serverNow(),
 ): string | null {
   const { isListed, status, registrationEndsAt } = activity;
   if (isListed !== true || (status !== 'published' && status !== 'postponed')) {
@@ -21,7 +22,7 @@ export function activityRegistrationMessage(
 /** Why a registration can't be cancelled; null while it can. */
 export function activityCancellationMessage(
   activity: { startsAt?: unknown },
-  now = Date.now(),
+  now = serverNow(),
 ): string | null {
   const hasStarted = hasPassed(activity.startsAt, now);
   if (hasStarted === null) return '活动开始时间暂未确认，请刷新活动后重试。';

@@ -2,6 +2,7 @@ import { ensure } from '../../core/ensure';
 import { paidPostUuid } from '../../core/ids';
 import { isSafeInteger } from '../../core/json';
 import type { ApiRequest } from '../../core/request/apiClient';
+import { serverNow } from '../../core/serverClock';
 import {
   createAndroidNativeCommerceClient,
   type NativeCommerceClient,
@@ -58,7 +59,7 @@ export function createActivityCashPurchase(options: ActivityCashPurchaseOptions)
     ticketId,
     amountMinor,
     recovery,
-    now = Date.now,
+    now = serverNow,
   } = options;
   for (const id of [accountId, activityId, communityId, ticketId]) paidPostUuid(id);
   ensure(isSafeInteger(amountMinor, 1), '报名金额尚未确认');

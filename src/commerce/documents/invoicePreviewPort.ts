@@ -1,4 +1,5 @@
 import { recordOf } from '../../core/json';
+import { phoneTimeOf, serverNow } from '../../core/serverClock';
 import { systemClock } from '../../platform/clock';
 import { deviceCrypto } from '../../platform/deviceCrypto';
 import { http } from '../../platform/http';
@@ -33,8 +34,9 @@ export function invoicePreviewPort(): InvoicePreviewPort | undefined {
     operationId: () => deviceCrypto.randomUuid(),
     download: (url, signal) => readInvoiceFileBytes(http, url, 'pdf', signal),
     async open(operationId, bytes, expiresAt) {
-      if (findModule() !== module || !(expiresAt > systemClock.now())) throw new Error('材料预览授权已失效');
-      return recordOf(await module.open(operationId, invoiceBytesBase64(bytes), expiresAt)).pageCount;
+      if (findModule() !== module || !(expiresAt > serverNow())) throw new Error('材料预览授权已失效');
+      const base64 = invoiceBytesBase64(bytes);
+      return recordOf(await module.open(operationId, base64, phoneTimeOf(expiresAt))).pageCount;
     },
     page: (operationId, pageIndex) => module.page(operationId, pageIndex),
     async close(operationId) {

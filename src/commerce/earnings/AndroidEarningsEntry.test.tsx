@@ -199,9 +199,9 @@ async function preview(pageCount: number, page: object, lifetime = 60_000) {
     page: async () => page,
     close,
   });
-  const { faults } = await open('chen', '企业提现', '企业发票待审核', '进入原单处理');
+  const { faults, world } = await open('chen', '企业提现', '企业发票待审核', '进入原单处理');
   await screen.findByText('查看本单发票');
-  const to = new Date(Date.now() + lifetime).toISOString();
+  const to = new Date(world.now() + lifetime).toISOString();
   faults.once('GET /me/corporate-withdrawals/{id}/documents/{documentId}', { change: 'expiresAt', to });
   await press('查看本单发票');
   return close;

@@ -1,3 +1,4 @@
+import { systemClock } from '../../platform/clock';
 import { http } from '../../platform/http';
 import type { Http, HttpInit, HttpResponse } from '../../platform/ports';
 import { isUuidText } from '../ids';
@@ -154,7 +155,7 @@ export function installAndroidRequestDiagnostics(options: RequestDiagnosticsOpti
   }
 
   const watching: Http['fetch'] = async (address, init = {}) => {
-    const startedAt = Date.now();
+    const startedAt = systemClock.now();
     const watched = describe(address, init, baseUrl);
     const send = () => original.call(host, address, init);
     if (!watched) return send();
@@ -172,7 +173,7 @@ export function installAndroidRequestDiagnostics(options: RequestDiagnosticsOpti
       accountId: scope.accountId,
       tokenMatchesAccountSession: authorization === `Bearer ${scope.token}`,
       sessionAccountVerified: accountVerified,
-      durationMs: Date.now() - startedAt,
+      durationMs: systemClock.now() - startedAt,
       parameters: watched.parameters,
     });
 

@@ -1,6 +1,7 @@
 import { isRecord, isSafeInteger } from '../json';
 import { labelFor } from '../labels';
 import { isRechargePrice } from '../money';
+import { serverNow } from '../serverClock';
 
 /** The server's offer for one diamond recharge. */
 export interface RechargeQuote {
@@ -18,7 +19,7 @@ export function validQuote(
   quote: unknown,
   accountId: string,
   distribution: string,
-  now = Date.now(),
+  now = serverNow(),
 ): quote is RechargeQuote {
   return (
     isRecord(quote) &&

@@ -1,4 +1,5 @@
 import { isRecord, isSafeInteger, type JsonRecord } from '../json';
+import { serverNow } from '../serverClock';
 
 export const HUAWEI_BUSINESS_IAP_VERSION = 'huawei-business-iap-v1';
 
@@ -63,7 +64,7 @@ function isActive(quote: JsonRecord, now: number): boolean {
 }
 
 /** Whether the quote that the user agreed to is still the server's, unchanged and unexpired. */
-export function sameActiveHuaweiBusinessQuote(held: unknown, fresh: unknown, now = Date.now()): boolean {
+export function sameActiveHuaweiBusinessQuote(held: unknown, fresh: unknown, now = serverNow()): boolean {
   return (
     isRecord(held) &&
     isRecord(fresh) &&

@@ -1,5 +1,6 @@
 import { nativeModules } from '../../platform/nativeModules';
 import { hasExactKeys, isRecord, isSafeInteger } from '../json';
+import { serverNow } from '../serverClock';
 import { validQuote } from './funding';
 
 /** The application and merchant that the native side is bound to. */
@@ -116,7 +117,7 @@ function readSdkAction(action: unknown): WechatPayRequest {
 export function readBoundWechatSdkAction(
   action: unknown,
   binding: WechatBinding,
-  now = Date.now(),
+  now = serverNow(),
 ): WechatPayRequest {
   const request = readSdkAction(action);
   if (!fitsBinding(request, binding, now)) throw new Error('微信 App 支付参数与已核验绑定不匹配');
@@ -139,7 +140,7 @@ export function validateWechatRequest(
   binding: WechatBinding,
   order: RechargeOrder,
   quote: unknown,
-  now = Date.now(),
+  now = serverNow(),
 ): WechatPayRequest {
   const valid =
     validQuote(quote, order.accountId, 'android_domestic', now) &&
@@ -158,7 +159,7 @@ export function adaptWechatSdkAction(
   binding: WechatBinding,
   order: RechargeOrder,
   quote: unknown,
-  now = Date.now(),
+  now = serverNow(),
 ): WechatPayRequest {
   return validateWechatRequest(readSdkAction(action), binding, order, quote, now);
 }
@@ -168,7 +169,7 @@ export function fundingCapability(
   capability: unknown,
   accountId: string,
   flag: string,
-  now = Date.now(),
+  now = serverNow(),
 ): boolean {
   return (
     isRecord(capability) &&

@@ -1,3 +1,4 @@
+import { systemClock } from '../../platform/clock';
 import { isUuidText } from '../ids';
 import { labelFor, UNKNOWN_STATUS } from '../labels';
 import { fieldsOf } from '../request/apiError';
@@ -72,7 +73,7 @@ export function userFacingError(
   options?: UserFacingOptions,
 ): string {
   const trace = userErrorTrace(error);
-  recentTraces = [{ ...trace, at: Date.now() }, ...recentTraces].slice(0, MAX_TRACES);
+  recentTraces = [{ ...trace, at: systemClock.now() }, ...recentTraces].slice(0, MAX_TRACES);
 
   const payment = options?.payment ?? PAYMENT.test(label);
   const write = options

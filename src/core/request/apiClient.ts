@@ -90,11 +90,12 @@ export function createApiClient(ports: ApiClientPorts) {
     const limit = startTimeLimit(clock, Math.max(1000, timeoutMs), signal);
     try {
       const url = PRODUCTION_API_BASE + path;
+      const sentAt = clock.now();
       const response = await limit.within(() =>
         http.fetch(url, { ...init, method, headers, signal: limit.signal }),
       );
       // A reply to a stranger may come from a cache, with an old date.
-      if (token) followServerClock(response.headers.get('date'));
+      if (token) followServerClock(response.headers.get('date'), sentAt);
       if (response.status < 200 || response.status > 299) {
         const text = await limit.within(() => response.text()).catch(() => '');
         const body = parseJsonRecord(text) ?? {};

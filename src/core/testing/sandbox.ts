@@ -3,9 +3,11 @@ import type { Account } from '../../../sandbox/world/accounts';
 import { setHttpTransport } from '../../platform/http.node';
 import { saveAccessToken } from '../session/sessionStorage';
 
-/** A sandbox of its own behind the app's HTTP port: every request of the test goes there. */
+const FIVE_HOURS_MS = 18_000_000;
+
+/** A sandbox of its own behind the app's HTTP port: every request of the test goes there. The phone's clock is five hours fast. */
 export function connectSandbox(options?: Parameters<typeof createSandbox>[0]) {
-  const sandbox = createSandbox(options);
+  const sandbox = createSandbox({ now: () => Date.now() - FIVE_HOURS_MS, ...options });
   setHttpTransport(sandbox.handle);
   return {
     ...sandbox,

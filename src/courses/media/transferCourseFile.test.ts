@@ -16,7 +16,7 @@ afterEach(() => vi.useRealTimers());
 
 /** A video on the phone, with a PUT that the phone has signed for the sandbox's storage. */
 async function prepare() {
-  const sandbox = connectSandbox();
+  const sandbox = connectSandbox({ now: Date.now }); // no reply tells this phone another time
   const ports = createExpoCourseUploadPorts(() => true);
   const facts = { mimeType: 'video/mp4', byteSize: CONTENT.length };
   const fingerprint = createHash('md5').update(CONTENT).digest('hex');

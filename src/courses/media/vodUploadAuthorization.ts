@@ -1,4 +1,5 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
+import { serverNow } from '../../core/serverClock';
 import { type Sha1, type SignedObjectPut, signObjectPut } from './signObjectPut';
 import {
   isVideoType,
@@ -16,7 +17,7 @@ export async function vodUploadAuthorization(
   credentials: VodUploadCredentials,
   mimeType: string,
   sha1: Sha1,
-  now = Date.now(),
+  now = serverNow(),
 ): Promise<SignedObjectPut> {
   const { target, auth } = readVodGrant(credentials);
   if (!isVideoType(mimeType)) throw new NonpaymentInputError('视频文件类型无效');

@@ -73,9 +73,9 @@ test('a sound plays at the chosen speed, and its player goes when it fails', asy
 });
 
 test('a grant is dropped when it expires, also further ahead than one timer reaches', async () => {
-  const { show, faults } = await open('audio');
+  const { show, faults, world } = await open('audio');
   const DAY_MS = 86_400_000;
-  faults.once(PREVIEW, { change: 'source.expiresAt', to: new Date(Date.now() + 30 * DAY_MS).toISOString() });
+  faults.once(PREVIEW, { change: 'source.expiresAt', to: new Date(world.now() + 30 * DAY_MS).toISOString() });
   vi.useFakeTimers({ shouldAdvanceTime: true, advanceTimeDelta: 5 });
   show();
   await screen.findByText('播放预览');
@@ -97,6 +97,8 @@ async function cloudPage() {
   await screen.findByText('正在准备视频…');
   const { props, scripts } = webFrames.at(-1)!;
   const nonce = /"nonce":"(\w+)"/.exec(props.html)![1];
+  // The page has the phone's clock, which is hours fast here.
+  expect(Date.parse(/"expiresAt":"([^"]+)"/.exec(props.html)![1]!)).toBeGreaterThan(Date.now());
   const say = (event: object, url = props.baseUrl) =>
     act(() =>
       props.onMessage({

@@ -1,6 +1,7 @@
 import { nativeEntityId } from '../../core/ids';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { refusal } from '../../core/messages/inputErrors';
+import { serverNow } from '../../core/serverClock';
 import { type Checked, is } from '../../core/shape';
 import { isBareHttps } from '../../core/url';
 import { type ManagedCourse, type ManagedLesson, onlySavedLesson } from '../authoring/managedCourse';
@@ -97,11 +98,11 @@ export function readCourseAuthorPreview(
   reply: unknown,
   baseline: ManagedCourse,
   lessonId: string,
-  now = Date.now(),
+  now = serverNow(),
 ): AuthorPreviewGrant {
   const lesson = requireSavedLesson(baseline, nativeEntityId(lessonId));
   return { ...grantOf(baseline.id, lesson, now).require(reply, unconfirmedPreview), lesson };
 }
 
 export const hasExpired = ({ source }: AuthorPreviewGrant): boolean =>
-  Date.parse(source.expiresAt) <= Date.now();
+  Date.parse(source.expiresAt) <= serverNow();

@@ -1,8 +1,8 @@
 import { API_URL, apiRequest } from '../../core/api';
 import { runtimeConfig } from '../../core/release/runtimeConfig';
 import { createAndroidSecureUuid } from '../../core/secureIds';
+import { serverNow } from '../../core/serverClock';
 import { securePaymentStorage } from '../../core/session/sessionStorage';
-import { systemClock } from '../../platform/clock';
 import { androidCourseDiamondContractEnabled, androidCourseDiamondDebitEnabled } from './courseDiamondFlags';
 import type { CourseDiamondConfiguration } from './diamond/createCourseDiamondPurchase';
 
@@ -30,6 +30,6 @@ export function coursePurchaseConfiguration(buyer: CourseBuyer): CourseDiamondCo
     request: apiRequest,
     newKey: createAndroidSecureUuid,
     isCurrent,
-    now: systemClock.now,
+    now: serverNow,
   };
 }

@@ -1,6 +1,7 @@
 import { androidDateTime } from '../../core/dateTime';
 import { isOneOf, isSafeInteger } from '../../core/json';
 import { percentText } from '../../core/money';
+import { serverNow } from '../../core/serverClock';
 import type { RedemptionLink } from './createRedemptionLink';
 import {
   choiceId,
@@ -84,7 +85,7 @@ export function createRedemptionCatalogue({ communityId, base, get, authorize }:
       return [code.title, '停用后将不能使用此码'];
     }
     const { discountBps, quantity, validFrom, validUntil, promoterUserId } = intent.input;
-    if (Date.parse(validUntil) <= Date.now()) throw new Error('失效时间必须晚于当前时间');
+    if (Date.parse(validUntil) <= serverNow()) throw new Error('失效时间必须晚于当前时间');
     return [
       await targetName(intent.input, communityName),
       `优惠比例：${percentText(discountBps)}${discountBps === 10_000 ? '（全额兑换权益）' : ''}`,

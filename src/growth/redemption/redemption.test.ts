@@ -235,9 +235,11 @@ test('a request that never arrived blocks, whatever the lookup offers', async ()
 });
 
 test('a rejection is settled, and makes room for the next batch', async () => {
-  const { client, wanted, confirm, world } = await previewed();
-  world.now = () => Date.parse('2100-01-01');
+  const { client, wanted, confirm, world, sent } = await previewed();
+  const { now } = world;
+  world.now = () => (sent(CREATE).length > 0 ? Date.parse('2100-01-01') : now());
   expect(statusLine(await confirm())).toBe('本次未生成，兑换内容或有效期已变化，请重新检查后预览');
+  world.now = now;
   expect((await client.preview(wanted)).operation.phase).toBe('prepared');
 });
 

@@ -4,6 +4,7 @@ import { ensure } from '../../core/ensure';
 import { refusal } from '../../core/messages/inputErrors';
 import { spendCopy } from '../../core/pickedCopies';
 import type { Send } from '../../core/request/scopedRequest';
+import { serverNow } from '../../core/serverClock';
 import { is } from '../../core/shape';
 import { imagePicker } from '../../platform/imagePicker';
 import type { PickedImage } from '../../platform/ports';
@@ -15,7 +16,7 @@ import { putGrant } from './putGrant';
 
 export function readUploadGrant(reply: unknown) {
   const { attachment, upload } = putGrant.require(reply, refusal('图片上传授权不可用'));
-  ensure(upload.expiresAt > Date.now(), '图片上传授权已过期');
+  ensure(upload.expiresAt > serverNow(), '图片上传授权已过期');
   return { id: attachment.id, url: upload.uploadUrl, headers: upload.headers };
 }
 

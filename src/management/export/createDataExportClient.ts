@@ -3,6 +3,7 @@ import { nativeEntityId } from '../../core/ids';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest } from '../../core/request/scopedRequest';
+import { serverNow } from '../../core/serverClock';
 import { accessContextPath } from '../../core/session/memberAccess';
 import type { DataExportPorts, SaveAnswer } from './androidDataExportPorts';
 import { exportCsv } from './exportCsv';
@@ -91,7 +92,7 @@ export function createDataExportClient(options: DataExportOptions) {
         if (kind === 'learners') await authorize(signal);
         check(signal);
         if (count === 0) return { status: 'empty', count };
-        const fileName = `ztv-${kind}-${new Date().toISOString().slice(0, 10)}.csv`;
+        const fileName = `ztv-${kind}-${new Date(serverNow()).toISOString().slice(0, 10)}.csv`;
         return { ...(await natively(() => ports.save(scope, fileName, csv), signal)), count };
       }),
 

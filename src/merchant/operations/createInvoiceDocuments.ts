@@ -1,6 +1,7 @@
 import { isAhead } from '../../core/dateTime';
 import { isDigest } from '../../core/ids';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
+import { serverNow } from '../../core/serverClock';
 import { is } from '../../core/shape';
 import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import { merchantRecord } from '../records/merchantFields';
@@ -69,7 +70,7 @@ export function createInvoiceDocuments(context: OperationsContext) {
       const { expiresAt } = linkReply.require(reply, expired);
       return {
         url: validatedLessonDownloadUrl(merchantRecord(reply).downloadUrl, context.ports.token),
-        expiresAt: Math.min(Date.parse(expiresAt), Date.now() + LINK_LIFETIME_MS),
+        expiresAt: Math.min(Date.parse(expiresAt), serverNow() + LINK_LIFETIME_MS),
       };
     });
 

@@ -1,5 +1,6 @@
 import { ensure } from '../../core/ensure';
 import { type ClientContext, scopedRequest, type Send } from '../../core/request/scopedRequest';
+import { serverNow } from '../../core/serverClock';
 import {
   type InspectedFile,
   isOnPhone,
@@ -45,7 +46,7 @@ export type PublicPostUpload = ReturnType<typeof createAndroidPublicPostUpload>;
 
 /** Makes public attachments of files on the phone: never two of one file, for as long as it remembers them. */
 export function createAndroidPublicPostUpload(ports: PublicPostUploadPorts) {
-  const { communityId, token, request, isCurrent, authorize, inspect, transfer, now = Date.now } = ports;
+  const { communityId, token, request, isCurrent, authorize, inspect, transfer, now = serverNow } = ports;
   const attempts = new Map<string, Attempt>();
   let running: AbortController | null = null;
 

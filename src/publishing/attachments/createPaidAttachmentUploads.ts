@@ -9,6 +9,7 @@ import {
   type Send,
   uncached,
 } from '../../core/request/scopedRequest';
+import { serverNow } from '../../core/serverClock';
 import { holdsActively, notAuthorised, requireRight } from '../../core/session/requireRight';
 import type { TextStorage } from '../../core/session/sessionStorage';
 import { progressWhile } from '../../courses/media/transferCourseFile';
@@ -50,7 +51,7 @@ function requireRoomFor({ fingerprint, byteSize }: InspectedFile, entries: Entry
 
 /** Uploads the private files of a paid post. Each is in the journal before the server hears of it. */
 export function createPaidAttachmentUploads(ports: PaidAttachmentPorts) {
-  const { token, isCurrent, storage, uuid, transfer, now = Date.now } = ports;
+  const { token, isCurrent, storage, uuid, transfer, now = serverNow } = ports;
   const accountId = paidPostUuid(ports.accountId);
   const communityId = paidPostUuid(ports.communityId);
   const lock = { storage, space: 'paid attachments', key: paidAttachmentJournalKey(ports) };

@@ -1,6 +1,7 @@
 import { initialActivityCreationOptions } from '../../activities/manage/draft/activityCreationOptions';
 import { hoursAfter } from '../../core/dateTime';
 import { isSameJsonText } from '../../core/json';
+import { serverNow } from '../../core/serverClock';
 import { initialCourseOptions } from '../creation/course/courseInitialOptions';
 import type { LocalPublishDraft, PublishKind } from '../drafts/localPublishDraft';
 
@@ -10,7 +11,7 @@ export interface PublishFields extends Omit<LocalPublishDraft, 'paid'> {
   startBaseline: string;
 }
 
-export const emptyFields = (startsAt = hoursAfter(Date.now(), 48)): PublishFields => ({
+export const emptyFields = (startsAt = hoursAfter(serverNow(), 48)): PublishFields => ({
   title: '',
   body: '',
   assets: [],

@@ -2,6 +2,7 @@ import { whilePicking } from '../../core/currentness/whilePicking';
 import { UserInputError } from '../../core/messages/inputErrors';
 import { acceptCopy } from '../../core/pickedCopies';
 import { inspectFile } from '../../core/inspectFile';
+import { serverNow } from '../../core/serverClock';
 import { files } from '../../platform/files';
 import { imagePicker } from '../../platform/imagePicker';
 import type { PickedImage } from '../../platform/ports';
@@ -24,7 +25,7 @@ async function assetOf({ uri, fileName, mimeType, fileSize }: PickedImage): Prom
   }
   return {
     uri,
-    fileName: fileName || `mobile-${Date.now()}.jpg`,
+    fileName: fileName || `mobile-${serverNow()}.jpg`,
     mimeType: mimeType || 'image/jpeg',
     byteSize: size,
   };

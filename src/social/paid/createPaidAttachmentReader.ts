@@ -3,6 +3,7 @@ import { exclusive } from '../../core/journal/exclusive';
 import { isRecord, isSameJsonText } from '../../core/json';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { type ClientContext, createScopedPaidPostRequest, uncached } from '../../core/request/scopedRequest';
+import { serverNow } from '../../core/serverClock';
 import { textOf } from '../../core/text';
 import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import {
@@ -30,7 +31,7 @@ const expired = () => new NonpaymentInputError('本次附件下载已失效，�
 
 /** Opens paid files in the browser. It trusts nothing on the screen: each download proves the right anew. */
 export function createPaidAttachmentReader(options: PaidAttachmentReaderOptions) {
-  const { token, postId, offerId, communityId, isCurrent, openExternal, now = Date.now } = options;
+  const { token, postId, offerId, communityId, isCurrent, openExternal, now = serverNow } = options;
   for (const id of [postId, offerId, communityId]) paidPostUuid(id);
   const request = createScopedPaidPostRequest(options);
   const lock = { storage: {}, space: 'download', key: postId };

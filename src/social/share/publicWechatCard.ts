@@ -1,6 +1,7 @@
 import { isIsoDateTime } from '../../core/dateTime';
 import { isUuidText } from '../../core/ids';
 import { isKeyOf, isRecord } from '../../core/json';
+import { serverNow } from '../../core/serverClock';
 import { PRODUCTION_WEB_ORIGIN } from '../../core/settings';
 import { isDisplayText, isFilledText } from '../../core/text';
 import { parseUrl } from '../../core/url';
@@ -48,7 +49,7 @@ function isProductionOrigin(webUrl: unknown): boolean {
 export function publicWechatCard(
   entry: unknown,
   webUrl: string | null | undefined,
-  now = Date.now(),
+  now = serverNow(),
 ): PublicShareCard | null {
   const target = publicWechatTarget(entry);
   if (!target || !isRecord(entry) || !isProductionOrigin(webUrl)) return null;

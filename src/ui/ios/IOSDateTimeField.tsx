@@ -2,6 +2,7 @@ import { useLayoutEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { androidDateTime, readInstant } from '../../core/dateTime';
+import { serverNow } from '../../core/serverClock';
 import { DateSpinner } from '../../platform/dateSpinner';
 import { Modal } from '../Modal';
 import { Pressable } from '../Pressable';
@@ -47,7 +48,7 @@ export function IOSDateTimeField(props: IOSDateTimeFieldProps) {
         role="button"
         aria-label={`${label}，${text}`}
         disabled={disabled}
-        onPress={() => focused && setPicked(instant ?? new Date())}
+        onPress={() => focused && setPicked(instant ?? new Date(serverNow()))}
         style={[
           styles.surface,
           { borderRadius: radius.control, backgroundColor: colors.raised },

@@ -1,4 +1,5 @@
 import { isSafeInteger } from '../../core/json';
+import { serverNow } from '../../core/serverClock';
 import type { CommunityPlan } from './resourceRecords';
 
 export const isOnSale = ({ active, priceMinor }: CommunityPlan): boolean =>
@@ -11,7 +12,7 @@ const isEffective = ({ effectiveFrom, effectiveTo }: CommunityPlan, now: number)
 export function annualPlanAction(
   plan: CommunityPlan,
   currentPlan: CommunityPlan | null | undefined,
-  now = Date.now(),
+  now = serverNow(),
 ): 'current' | 'upgrade' | null {
   if (!currentPlan?.current || !isOnSale(plan) || !isEffective(plan, now)) return null;
   if (!isSafeInteger(plan.rank) || !isSafeInteger(currentPlan.rank)) return null;

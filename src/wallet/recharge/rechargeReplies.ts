@@ -6,6 +6,7 @@ import {
   type WechatPayRequest,
 } from '../../core/finance/wechatPay';
 import { isOneOf } from '../../core/json';
+import { serverNow } from '../../core/serverClock';
 import { type Checked, is } from '../../core/shape';
 import {
   isAppPayment,
@@ -125,7 +126,7 @@ export function readRechargeAttempt(reply: unknown, paymentOrderId: string): Rec
 }
 
 /** Whether WeChat still takes the attempt. */
-export function isPayableAttempt({ status, expiresAt }: RechargeAttempt, now = Date.now()): boolean {
+export function isPayableAttempt({ status, expiresAt }: RechargeAttempt, now = serverNow()): boolean {
   const awaited = status === 'pending_user' || status === 'processing';
   return awaited && expiresAt !== null && Date.parse(expiresAt) > now;
 }
@@ -135,7 +136,7 @@ export function domesticWechatRequest(
   payment: RechargePayment,
   attempt: RechargeAttempt,
   inspection: WechatNativeInspection,
-  now = Date.now(),
+  now = serverNow(),
 ): WechatPayRequest {
   if (
     purchase.status !== 'pending' ||

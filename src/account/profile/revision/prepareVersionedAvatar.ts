@@ -1,6 +1,7 @@
 import { recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { postJson, scopedNonpaymentRequest } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import type { Http, PickedImage } from '../../../platform/ports';
 import { readAvatarFile, verifyAvatarSize, verifyAvatarType } from '../avatarFile';
 import { readAvatarGrant, storeAvatar } from '../avatarGrant';
@@ -23,7 +24,7 @@ export async function prepareVersionedAvatar(
   const byteSize = verifyAvatarSize(picture.fileSize ?? bytes.length);
 
   return async () => {
-    const announced = { fileName: picture.fileName || `avatar-${Date.now()}.jpg`, mimeType, byteSize };
+    const announced = { fileName: picture.fileName || `avatar-${serverNow()}.jpg`, mimeType, byteSize };
     const { reference, upload } = readAvatarGrant(
       await postJson(send, '/me/avatar/uploads', announced),
       scope.accountId,

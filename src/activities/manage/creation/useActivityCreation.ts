@@ -7,6 +7,7 @@ import {
   requireSandboxAcceptance,
   useOptionalFullSandboxAcceptance,
 } from '../../../core/release/useOptionalFullSandboxAcceptance';
+import { serverNow } from '../../../core/serverClock';
 import type { MerchantDeliveryIntent } from '../../../management/delivery/deliveryDeclaration';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { type ActivityForm, changedActivityForm } from '../../../publishing/creation/activityForm';
@@ -63,7 +64,7 @@ function untouched(startsAt: string): { input: Input; baseline: string; proposed
 /** The workspace holds this, so that the input stays while an activity is shown in place of the form. */
 export function useActivityCreation(host: ActivityCreationHost) {
   const { accountId, token, communityId, say } = host;
-  const [{ input, baseline, proposedStart }, setForm] = useState(() => untouched(hoursAfter(Date.now(), 48)));
+  const [{ input, baseline, proposedStart }, setForm] = useState(() => untouched(hoursAfter(serverNow(), 48)));
   const change = (next: (typed: Input) => Input) => setForm((form) => ({ ...form, input: next(form.input) }));
   const reset = () => setForm((form) => untouched(form.input.startsAt));
   const draft = deviceDraft(input);

@@ -5,6 +5,7 @@ import { hexUnits } from '../../../core/journal/keySpellings';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { isAccessRefusal } from '../../../core/request/apiError';
 import { type ClientContext, scopedFreshRequest } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import { publishApiOrigin } from '../../../core/session/publishStorage';
 import { holdsActively, notAuthorised, requireRight } from '../../../core/session/requireRight';
 import type { TextStorage } from '../../../core/session/sessionStorage';
@@ -40,7 +41,7 @@ const isAsShown = (fresh: ListingSnapshot, shown: ListingSnapshot) =>
 
 /** Takes one activity off the lists or puts it back. A change is sent once, and a later read proves it. */
 export function createActivityListingClient(options: ListingClientOptions) {
-  const { apiUrl, token, storage, isCurrent, now = Date.now } = options;
+  const { apiUrl, token, storage, isCurrent, now = serverNow } = options;
   const accountId = nativeEntityId(options.accountId);
   const communityId = nativeEntityId(options.communityId);
   const activityId = nativeEntityId(options.activityId);

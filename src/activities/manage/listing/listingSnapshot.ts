@@ -1,5 +1,6 @@
 import { refusal } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { isNormalTime } from '../draft/draftValues';
@@ -21,7 +22,7 @@ export const readListingSnapshot = (reply: unknown, activityId: string, communit
   snapshotOf(activityId, communityId).require(reply, refusal('活动资料或所属社群无法核对，请重新加载'));
 
 /** Why an activity can't be listed or unlisted now; empty when it can. */
-export function activityListingBlockReason(activity: ListingSnapshot, toListed: boolean, now = Date.now()) {
+export function activityListingBlockReason(activity: ListingSnapshot, toListed: boolean, now = serverNow()) {
   if (!['published', 'registration_closed', 'postponed'].includes(activity.status)) {
     return '当前活动状态不能调整上下架。';
   }

@@ -3,6 +3,7 @@ import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { type ClientContext, scopedFreshRequest } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import { holds, requireRight, type Right } from '../../../core/session/requireRight';
 import { type Checked, is } from '../../../core/shape';
 import type { Http } from '../../../platform/ports';
@@ -63,7 +64,7 @@ export function createActivityRecapAuthor(options: RecapAuthorOptions) {
     );
     const recap = readManagedRecap(await send(`${path}/recap/manage`), activityId, token);
     const { status, endsAt } = activity;
-    const hasHappened = Date.parse(endsAt) <= Date.now() || status === 'ongoing' || status === 'completed';
+    const hasHappened = Date.parse(endsAt) <= serverNow() || status === 'ongoing' || status === 'completed';
     const canPublish = status !== 'cancelled' && hasHappened;
     return { activity, recap, baseline: JSON.stringify(recap), canPublish };
   }

@@ -4,6 +4,7 @@ import { NonpaymentInputError, refusal } from '../../../core/messages/inputError
 import { STATUS_LABELS } from '../../../core/messages/statusLabels';
 import { itemCountOf, pagesOf } from '../../../core/paging/checkedPage';
 import { PAGE_SIZE } from '../../../core/paging/pages';
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText, textOf } from '../../../core/text';
 import { type CountedPage, pageFrame } from './strictPage';
@@ -90,5 +91,5 @@ export function fulfillmentUnavailableReason({ status, endsAt }: ManagedActivity
   if (status === 'completed') return '活动已完成履约，无需重复确认';
   const end = Date.parse(endsAt);
   if (Number.isNaN(end)) return '活动结束时间暂无法确认，请刷新活动后重试';
-  return end > Date.now() ? '活动结束后才能确认履约完成，请结束后刷新活动。' : '';
+  return end > serverNow() ? '活动结束后才能确认履约完成，请结束后刷新活动。' : '';
 }

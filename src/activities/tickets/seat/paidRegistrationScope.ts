@@ -3,6 +3,7 @@ import { oneAtATime } from '../../../core/journal/exclusive';
 import { createTypedRecord } from '../../../core/journal/journalRecord';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type ClientContext, scopedRequest, uncached } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import type { TextStorage } from '../../../core/session/sessionStorage';
 import { type Checked, is } from '../../../core/shape';
 import { createActivityRegistrationRecovery } from '../../registration/createActivityRegistrationRecovery';
@@ -55,7 +56,7 @@ export type PaidRegistrationScope = ReturnType<typeof createPaidRegistrationScop
 
 /** What the operations on one account's paid registration for one activity share: its records and its reads. */
 export function createPaidRegistrationScope(options: PaidRegistrationOptions) {
-  const { accountId, activityId, communityId, token, storage, isCurrent, now = Date.now } = options;
+  const { accountId, activityId, communityId, token, storage, isCurrent, now = serverNow } = options;
   if (!isStorageId(accountId) || !token) throw new NonpaymentInputError('请先登录');
   nativeEntityId(activityId);
   nativeEntityId(communityId);

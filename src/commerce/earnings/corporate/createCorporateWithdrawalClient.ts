@@ -1,6 +1,6 @@
 import { UserInputError } from '../../../core/messages/inputErrors';
 import type { NonpaymentScope } from '../../../core/request/scopedRequest';
-import { systemClock } from '../../../platform/clock';
+import { serverNow } from '../../../core/serverClock';
 import { createWithdrawalRequests } from '../createWithdrawalRequests';
 import { isNotFound, saying } from '../records/refusals';
 import { corporateDownload, corporateLease, readOriginalUpload } from './corporateGrants';
@@ -25,7 +25,7 @@ export type CorporateEligibility = Awaited<ReturnType<CorporateWithdrawalClient[
 
 /** Every request of a company's withdrawal. A company that may not apply can still read its originals. */
 export function createCorporateWithdrawalClient(options: NonpaymentScope & { now?: () => number }) {
-  const { accountId, token, now = () => systemClock.now() } = options;
+  const { accountId, token, now = serverNow } = options;
   const { current, ask, send } = createWithdrawalRequests(options, saying('企业提现会话已结束，请重新进入'));
   let isUnconfirmed = false;
   let preflights = 0;

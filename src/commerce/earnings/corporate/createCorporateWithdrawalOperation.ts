@@ -2,9 +2,9 @@ import { isStorageId } from '../../../core/ids';
 import { sendAnnounced } from '../../../core/journal/announce';
 import { exclusive } from '../../../core/journal/exclusive';
 import { UserInputError } from '../../../core/messages/inputErrors';
+import { serverNow } from '../../../core/serverClock';
 import type { PickedInvoicePdf } from '../../../merchant/files/merchantInvoiceFile';
 import { isInPlace } from '../../../merchant/files/pickInPlace';
-import { systemClock } from '../../../platform/clock';
 import type { CorporateWithdrawalPorts } from '../../documents/corporateWithdrawalNative';
 import { saying } from '../records/refusals';
 import type { CorporateUploadLease } from './corporateGrants';
@@ -57,7 +57,7 @@ function uploadInDoubt(journal: Journal | null, refusal: string) {
 export function createCorporateWithdrawalOperation(client: CorporateWithdrawalClient, ports: Ports) {
   const { accountId } = client;
   if (!isStorageId(accountId)) throw new UserInputError('企业提现账户无效');
-  const { now = () => systemClock.now() } = ports;
+  const { now = serverNow } = ports;
   const storageKey = corporateJournalKey(accountId);
   const storeFor = (signal: AbortSignal) =>
     openCorporateJournal(accountId, ports.storage, () => client.current(signal));

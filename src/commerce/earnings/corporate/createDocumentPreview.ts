@@ -1,4 +1,5 @@
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
+import { serverNow } from '../../../core/serverClock';
 import { is } from '../../../core/shape';
 import { LONGEST_TIMER_MS } from '../../../core/whenReached';
 import { systemClock } from '../../../platform/clock';
@@ -66,7 +67,7 @@ export function createDocumentPreview({ client, port, change, onFailure, onUncle
     try {
       const { url, expiresAt } = await client.document(withdrawalId, documentId, signal);
       const check = () => {
-        if (signal.aborted || expiresAt <= systemClock.now()) throw failed();
+        if (signal.aborted || expiresAt <= serverNow()) throw failed();
       };
       bytes = await port.download(url, signal);
       if (!hasDocument(await client.summary(withdrawalId, signal), documentId)) throw failed();
@@ -77,7 +78,7 @@ export function createDocumentPreview({ client, port, change, onFailure, onUncle
       const page = pageImage(index).require(await port.page(own, index), failed);
       check();
       change({ shownPage: { ...page, documentId, pageCount } });
-      expiry = systemClock.setTimeout(close, Math.min(expiresAt - systemClock.now(), LONGEST_TIMER_MS));
+      expiry = systemClock.setTimeout(close, Math.min(expiresAt - serverNow(), LONGEST_TIMER_MS));
     } catch (error) {
       // It was closed while it opened, so what has opened since is still there.
       if (signal.aborted) return void (own && port.close(own).catch(() => {}));

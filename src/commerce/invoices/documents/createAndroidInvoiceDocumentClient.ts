@@ -5,6 +5,7 @@ import {
   uncached,
 } from '../../../core/request/scopedRequest';
 import { validatedLessonDownloadUrl } from '../../../core/downloadUrl';
+import { serverNow } from '../../../core/serverClock';
 import type { InvoiceSavePort } from '../../documents/androidInvoiceNativePort';
 import type { InvoiceFileKind } from '../../documents/validateInvoiceBytes';
 import { authorizeOwner, type InvoiceHistory } from './authorizeOwner';
@@ -56,7 +57,7 @@ interface Delivery {
 }
 
 export function createAndroidInvoiceDocumentClient(options: InvoiceDocumentOptions): InvoiceDocumentClient {
-  const { token, history, isCurrent, nativePort, now = () => Date.now() } = options;
+  const { token, history, isCurrent, nativePort, now = serverNow } = options;
   const accountId = paidPostUuid(options.accountId);
   if (!token || history.accountId !== accountId) throw noAccess();
   const request = createScopedPaidPostRequest(options);

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 
 import type { Fault } from '../../../../sandbox/faults';
 import { apiRequest } from '../../../core/api';
+import { serverNow } from '../../../core/serverClock';
 import { testReader } from '../../../core/testing/replies';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { links, openedUrls } from '../../../platform/links.node';
@@ -33,7 +34,7 @@ async function start({ paged = true, port = {} }: { paged?: boolean; port?: Part
     providerDownloadEnabled: true,
     openExternal: links.open,
     nativePort: { ...androidInvoiceNativePort()!, ...port },
-    now: () => Date.now() + clock.ahead,
+    now: () => serverNow() + clock.ahead,
   });
   const invoice = sandbox.world.invoices.ofOrder(orderId)!;
   const target: InvoiceDocumentTarget = {

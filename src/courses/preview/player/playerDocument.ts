@@ -1,4 +1,5 @@
 import { scriptJson } from '../../../core/scriptJson';
+import { phoneTimeOf } from '../../../core/serverClock';
 import { PLAYER_KIT_BASE, PLAYER_KIT_VERSION } from './playerKit';
 import { PLAYER_PAGE_SCRIPT } from './playerPage.generated';
 import {
@@ -14,7 +15,10 @@ type PageManner = Pick<PlayerPageConfig, 'requiresServiceWorker' | 'asksToToggle
 /** The page's HTML. Whatever comes from the server stands in it as data only. */
 export function playerDocument(session: PrivatePlayerSession, nonce: string, manner: PageManner): string {
   if (!/^[0-9a-f]{32}$/.test(nonce)) throw new PrivatePlayerError('ZTVPLAYER_PRIVATE_NONCE_INVALID');
-  const { baseUrl, source, policy, watermark } = session;
+  const { baseUrl, policy, watermark } = session;
+  // The page has only the phone's clock.
+  const expiresAt = new Date(phoneTimeOf(Date.parse(session.source.expiresAt))).toISOString();
+  const source = { ...session.source, expiresAt };
   const kitUrl = `${PLAYER_KIT_BASE}/aliplayer-min.js`;
   const config: PlayerPageConfig = { nonce, baseUrl, kitUrl, source, policy, watermark, ...manner };
   // The video service chooses the hosts of its streams, but scripts come from its player's folder alone.

@@ -1,4 +1,5 @@
 // The script of the private player's page. After a change, run `npx tsx scripts/buildPrivatePlayer.ts`.
+import { serverNow } from '../../../core/serverClock';
 import { whenReached } from '../../../core/whenReached';
 import {
   PLAYER_CHANNEL,
@@ -25,6 +26,7 @@ declare const ReactNativeWebView: { postMessage(data: string): void };
 
 const { nonce, baseUrl, kitUrl, source, policy, watermark, requiresServiceWorker, asksToToggle } =
   ztvPlayerConfig;
+// No reply comes here, so `serverNow` is the phone's own time, and so is this.
 const expiry = Date.parse(source.expiresAt);
 const limit = policy.trialSeconds ?? Infinity;
 const toggle = document.getElementById('ztv-toggle')!;
@@ -54,7 +56,7 @@ const seconds = (value: number) => (Number.isFinite(value) && value > 0 ? value 
 /** Holds the player back where it may not play. A timer alone wouldn't do: a page that sleeps has none. */
 function mayPlay(player: Kit): boolean {
   if (isOver) return false;
-  if (Date.now() >= expiry) {
+  if (serverNow() >= expiry) {
     expire();
     return false;
   }

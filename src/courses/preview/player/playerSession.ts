@@ -1,4 +1,5 @@
 import { type JsonRecord, recordOf } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import { parseUrl } from '../../../core/url';
 import { PLAYER_KIT_VERSION } from './playerKit';
@@ -96,7 +97,7 @@ const isCloudVideo = ({ source }: PlayerGrant) => recordOf(source).type === 'ali
 export function resolveAndroidAliyunPrivatePlayerDocument(
   grant: PlayerGrant,
   webOrigin: string | undefined,
-  now = Date.now(),
+  now = serverNow(),
 ): PrivatePlayerSession | null {
   if (!isCloudVideo(grant)) return null;
   return sessionOf(grant, { webOrigin, path: ANDROID_PAGE_PATH }, now, invalidOnAndroid);
@@ -109,7 +110,7 @@ const FORBIDDEN = ['recordsProgress', 'canDownload', 'canCast', 'canBackgroundPl
 export function resolvePrivateVODAuthorPreview(
   grant: PlayerGrant,
   webOrigin: string | undefined,
-  now = Date.now(),
+  now = serverNow(),
 ): PrivatePlayerSession | null {
   if (!isCloudVideo(grant)) return null;
   const policy = recordOf(grant.policy);

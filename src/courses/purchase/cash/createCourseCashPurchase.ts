@@ -3,8 +3,8 @@ import { ensure } from '../../../core/ensure';
 import { paidPostUuid } from '../../../core/ids';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { scopedRequest } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import { is } from '../../../core/shape';
-import { systemClock } from '../../../platform/clock';
 import {
   createAndroidNativeCommerceClient,
   type NativeCommerceContext,
@@ -62,7 +62,7 @@ const stillOnSale = ({ id, communityId, ownerUserId }: CourseOnSale) =>
 
 /** Decides whether a course may be ordered with WeChat, and holds every order that passes against the course. */
 export function createCourseCashPurchase(options: CourseCashOptions) {
-  const { accountId, token, course, coordinator, onSessionExpired, now = systemClock.now } = options;
+  const { accountId, token, course, coordinator, onSessionExpired, now = serverNow } = options;
   ensure(coordinator.storage === options.storage, '请重新核对原课程订单，不要重复购买。');
   paidPostUuid(accountId);
   const product = nativeCommerceProduct({

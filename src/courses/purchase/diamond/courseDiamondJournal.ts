@@ -4,9 +4,9 @@ import { queued } from '../../../core/journal/exclusive';
 import { createJournalRecord } from '../../../core/journal/journalRecord';
 import { dottedCodePoints } from '../../../core/journal/keySpellings';
 import { isSameJsonText, parseJsonRecord } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { securePaymentStorage as storage } from '../../../core/session/sessionStorage';
 import { is } from '../../../core/shape';
-import { systemClock } from '../../../platform/clock';
 import { CourseDiamondError } from './courseDiamondError';
 import {
   type CourseDiamondClosure,
@@ -101,7 +101,7 @@ export function courseDiamondJournal({ api = API_URL, accountId, courseId }: Cou
     const earlier = await read();
     if (earlier && !earlier.closed) throw new CourseDiamondError('existing');
     requireCurrent(isCurrent);
-    const quote = validateCourseDiamondQuote(offered, courseId, systemClock.now());
+    const quote = validateCourseDiamondQuote(offered, courseId, serverNow());
     const random = uuid();
     if (!isUuidText(random)) throw damaged();
     const operationKey = `ios-course-${random}`;

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import type { Sandbox } from '../../../../sandbox/sandbox';
 import { idOf } from '../../../../sandbox/ids';
 import { apiRequest } from '../../../core/api';
+import { serverNow } from '../../../core/serverClock';
 import { type Life, surviveCrashes } from '../../../core/testing/crashes';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { unguardedRequest } from '../../../core/testing/unguardedRequest';
@@ -68,7 +69,7 @@ test.each<[Partial<CourseDiamondConfiguration>, string]>([
   [{ canDebit: () => false }, '课程钻石购买尚未开放，当前不会扣钻。'],
   [{ distribution: 'google_play' }, '此发行渠道暂未开放课程钻石购买。'],
   [{ newKey: () => '' }, '暂时无法建立安全支付记录，请重新打开应用。'],
-  [{ now: () => Date.now() + 3_600_000 }, '课程报价已过期，请重新获取。'],
+  [{ now: () => serverNow() + 3_600_000 }, '课程报价已过期，请重新获取。'],
 ])('with %o nothing is written or debited', async (settings, sentence) => {
   const { client, sent, records } = await open(settings);
   expect(await buy(client).catch(courseDiamondError)).toBe(sentence);

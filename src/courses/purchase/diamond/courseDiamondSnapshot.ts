@@ -1,4 +1,4 @@
-import { systemClock } from '../../../platform/clock';
+import { serverNow } from '../../../core/serverClock';
 import type { DiamondWallet } from '../../../wallet/account/diamondWallet';
 import { type CourseEntitlement, isUsableEntitlement } from '../../entitlement/courseEntitlement';
 import type { CourseDiamondOriginal } from './courseDiamondOriginal';
@@ -28,7 +28,7 @@ export function canResumeConfirmedCoursePurchase(
   { stage, receipt, wallet, entitlement, walletChecked, entitlementChecked }: CourseDiamondSnapshot,
   accountId: string,
   courseId: string,
-  now = systemClock.now(),
+  now = serverNow(),
 ): boolean {
   const isPaid = stage === 'paid' && receipt?.status === 'paid' && receipt.courseId === courseId;
   const isOwnWallet = walletChecked && wallet?.userId === accountId;

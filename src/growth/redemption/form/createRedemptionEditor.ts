@@ -1,6 +1,7 @@
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import type { OperationState } from '../../../core/currentness/createOperations';
 import { createPageWork } from '../../../core/currentness/createPageWork';
+import { serverNow } from '../../../core/serverClock';
 import type { RedemptionPreview, RedemptionWriteClient } from '../createRedemptionWriteClient';
 import { type ChoicePage, type RedemptionChoice, withPage } from '../redemptionChoices';
 import { choiceListError, redemptionDisplayError } from '../redemptionFailures';
@@ -39,7 +40,7 @@ export function createRedemptionEditor(
 ) {
   const page = createPageWork<FormState>(
     {
-      ...firstInput(Date.now()),
+      ...firstInput(serverNow()),
       ...NO_LIST,
       isExpanded: false,
       epoch: 0,

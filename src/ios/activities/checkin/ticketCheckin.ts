@@ -3,6 +3,7 @@ import { ensure } from '../../../core/ensure';
 import { isUuidText } from '../../../core/ids';
 import type { Send } from '../../../core/request/scopedRequest';
 import { is } from '../../../core/shape';
+import { systemClock } from '../../../platform/clock';
 import { operationRequests } from '../../operationRequests';
 import {
   type ActivityRegistration,
@@ -94,7 +95,7 @@ export async function prepareCheckin(
       [id, ticketTypeId, attendeeName, attendeePhoneMasked, amountMinor, status, createdAt],
     ].flat(),
   );
-  const expiresAt = Date.now() + PREVIEW_MS;
+  const expiresAt = systemClock.now() + PREVIEW_MS;
   return { credential, activity, registration, ticketName: ticket.name, fingerprint, expiresAt };
 }
 
@@ -108,7 +109,7 @@ export async function submitCheckin(
   onDispatch: () => void,
 ): Promise<void> {
   const send = operationRequests(context, signal, isCurrent);
-  const hasExpired = () => Date.now() >= preview.expiresAt;
+  const hasExpired = () => systemClock.now() >= preview.expiresAt;
   ensure(!hasExpired(), '票券预览已过期，请重新扫码核对');
   const fresh = await prepareCheckin(context, activityId, preview.credential, signal, isCurrent);
   ensure(fresh.fingerprint === preview.fingerprint && !hasExpired(), '活动或票券资料已变化，请重新扫码确认');

@@ -2,6 +2,7 @@ import { isChoiceType, MAX_FIELDS, MAX_TICKETS } from '../../../activities/manag
 import { areDistinct } from '../../../core/areDistinct';
 import { hoursAfter, isDateTime } from '../../../core/dateTime';
 import { typedYuan } from '../../../core/money';
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import { activityStatusLabel, fieldTypeLabel } from '../activityLabels';
 import type { ManagedActivityRecord } from '../managedActivity';
@@ -77,7 +78,7 @@ export function activityDraftCopy(value: unknown): IOSActivityDraft {
 export const hasOptions = ({ type }: DraftField): boolean => isChoiceType(type);
 
 export function emptyActivityDraft(): IOSActivityDraft {
-  const now = Date.now();
+  const now = serverNow();
 
   return {
     title: '',

@@ -1,5 +1,6 @@
 import { Text } from 'react-native';
 
+import { serverNow } from '../../../core/serverClock';
 import { IOSDateTimeField } from '../../../ui/ios/IOSDateTimeField';
 import { Button, Card, Field, Notice, SectionTitle } from '../../../ui/widgets';
 import { useTextStyles } from '../../useTextStyles';
@@ -84,7 +85,7 @@ export function OperationControls({
       <Button
         title="确认履约完成"
         variant="light"
-        disabled={isClosed || Date.parse(activity.endsAt) > Date.now()}
+        disabled={isClosed || Date.parse(activity.endsAt) > serverNow()}
         onPress={() => mutate('complete')}
       />
       <Button

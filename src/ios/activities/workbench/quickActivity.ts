@@ -1,5 +1,6 @@
 import { hoursAfter, isDateTime } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
+import { serverNow } from '../../../core/serverClock';
 
 export type QuickForm = ReturnType<typeof newQuickForm>;
 
@@ -7,7 +8,7 @@ export const UNTITLED = { title: '', description: '', location: '' };
 
 export const newQuickForm = () => ({
   ...UNTITLED,
-  start: hoursAfter(Date.now(), 7 * 24),
+  start: hoursAfter(serverNow(), 7 * 24),
   price: '0',
   capacity: '30',
 });

@@ -1,6 +1,7 @@
 import { API_URL } from '../../../core/api';
 import { financialRequest } from '../../../core/finance/financialRequest';
 import { isSameJsonText } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { CourseDiamondError } from '../../../courses/purchase/diamond/courseDiamondError';
 import {
   type CourseDiamondJournal,
@@ -18,7 +19,6 @@ import {
   validateCourseDiamondReceipt,
   validateCourseDiamondResolution,
 } from '../../../courses/purchase/diamond/courseDiamondValidators';
-import { systemClock } from '../../../platform/clock';
 import { type CourseRequest, type CourseRequests, courseRequests } from './courseRequests';
 
 export interface IOSCourseDiamondConfiguration {
@@ -62,8 +62,7 @@ export function createCourseDiamondPurchase(configuration: IOSCourseDiamondConfi
   let isBusy = false;
   let permit: string | null = null;
 
-  const checkedQuote = (value: unknown) =>
-    validateCourseDiamondQuote(value, scope.courseId, systemClock.now());
+  const checkedQuote = (value: unknown) => validateCourseDiamondQuote(value, scope.courseId, serverNow());
 
   async function alone<T>(
     signal: AbortSignal,

@@ -1,6 +1,7 @@
 import { createViewState } from '../../../core/createViewState';
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
 import { runtimeConfig } from '../../../core/release/runtimeConfig';
+import { serverNow } from '../../../core/serverClock';
 import { LONGEST_TIMER_MS } from '../../../core/whenReached';
 import type { PlayerFrameEvents } from '../../../courses/preview/player/createPlayerAttempt';
 import {
@@ -94,7 +95,7 @@ export function createMediaPreview({ context, lessonId, expected }: PreviewSubje
     session: PrivatePlayerSession | null,
     signal: AbortSignal,
   ): void {
-    const timeLeft = () => Date.parse(grant.source.expiresAt) - Date.now();
+    const timeLeft = () => Date.parse(grant.source.expiresAt) - serverNow();
     const expired = '课件预览授权已到期，请重新核验';
     if (timeLeft() <= 0) throw new Error(expired);
     let isPlaying = false;

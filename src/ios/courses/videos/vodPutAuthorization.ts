@@ -1,4 +1,5 @@
 import { ensure } from '../../../core/ensure';
+import { serverNow } from '../../../core/serverClock';
 import { is } from '../../../core/shape';
 import { type SignedObjectPut, signObjectPut } from '../../../courses/media/signObjectPut';
 import {
@@ -23,7 +24,7 @@ const sha1 = (bytes: Uint8Array) => deviceCrypto.digest('SHA-1', bytes);
 export async function vodPutAuthorization(
   credentials: VodUploadCredentials,
   contentType: string,
-  now = Date.now(),
+  now = serverNow(),
 ): Promise<SignedObjectPut> {
   const { target, auth } = readVodGrant(credentials);
   const key = readAccessKey(auth);

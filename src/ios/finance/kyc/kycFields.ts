@@ -1,5 +1,6 @@
 import { isAhead } from '../../../core/dateTime';
 import { isKeyOf } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { is } from '../../../core/shape';
 import {
   hasPayoutAccount,
@@ -128,7 +129,7 @@ export function prepareKycBody(
   profile: KycProfile | null,
   changeRequested: boolean,
   accountId: string,
-  now = Date.now(),
+  now = serverNow(),
 ): KycSubmissionBody {
   const body = validateKycFields(fields, profile, changeRequested);
   for (const kind of offeredKycMaterials(fields)) {

@@ -3,6 +3,7 @@ import { ensure } from '../../../core/ensure';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, isRecord, isSameJsonText, recordOf, recordsIn, type JsonRecord } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import { textOf } from '../../../core/text';
 import type { BusinessActionSlot } from '../businessActionStorage';
 import {
@@ -36,7 +37,7 @@ const confirmedPart = ({ expected, body, notice, summary }: BusinessActionPlan) 
 
 /** The request carries no key: only the pending record keeps it from being sent twice. */
 export function createBusinessAction(options: BusinessActionOptions) {
-  const { accountId, scope, kind, current, now = Date.now } = options;
+  const { accountId, scope, kind, current, now = serverNow } = options;
   const lock = { space: 'business action in flight', key: JSON.stringify([accountId, scope]) };
 
   const whileCurrent = checkedBy(() => ensure(current(), '账号或页面已变化，请重新打开'));

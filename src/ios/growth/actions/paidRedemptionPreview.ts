@@ -1,4 +1,5 @@
 import { isDateTime } from '../../../core/dateTime';
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
 import { REDEMPTION_TARGETS } from './prepareBusinessAction';
@@ -18,7 +19,7 @@ const paidPreview = is
     requiresPayment: is.equal(true),
     joinAgreement: is.nullable(is.string),
   })
-  .where(({ validUntil }) => Date.parse(validUntil) > Date.now());
+  .where(({ validUntil }) => Date.parse(validUntil) > serverNow());
 
 /** What a code is for that only gives a discount. */
 export type PaidRedemptionPreview = Checked<typeof paidPreview>;

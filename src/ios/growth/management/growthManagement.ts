@@ -3,6 +3,7 @@ import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import { shutFlag } from '../../../core/release/shutFlag';
 import type { Send } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import { holds, requireRight } from '../../../core/session/requireRight';
 import { textOf } from '../../../core/text';
 import type { BusinessActionSlot } from '../businessActionStorage';
@@ -80,7 +81,7 @@ export function growthManagement(options: GrowthManagementOptions) {
     await authorize();
     const batch = await reads.batch(batchId);
     ensure(batch && codeIds.length > 0, '请选择当前批次的未使用兑换码');
-    const now = Date.now();
+    const now = serverNow();
     ensure(
       Date.parse(textOf(batch.validFrom)) <= now && now < Date.parse(textOf(batch.validUntil)),
       '当前批次不在可使用时间内',

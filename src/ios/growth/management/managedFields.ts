@@ -1,3 +1,4 @@
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import type { DraftFields } from '../createDraftForm';
 import type { GrowthTask } from './openGrowthManagement';
@@ -52,7 +53,7 @@ export const targetFields = ({ operation, targetId = '', batchId = '' }: GrowthT
 export function initialFields({ operation, communityId }: GrowthTask): DraftFields {
   if (operation === 'disable') return {};
   if (operation === 'review') return { decision: 'approve', points: '1', reason: '' };
-  const now = Date.now();
+  const now = serverNow();
   return {
     kind: 'community',
     targetId: communityId,

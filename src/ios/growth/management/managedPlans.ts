@@ -1,6 +1,7 @@
 import { isIsoDateTime } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
 import { isKeyOf, isSafeInteger } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { isFilledText } from '../../../core/text';
 import type { DraftFields } from '../createDraftForm';
 import { type GrowthRecordReads, object } from './growthRecordReads';
@@ -31,7 +32,7 @@ function validity({ validFrom, validUntil }: DraftFields) {
   ensure(
     isIsoDateTime(validFrom) &&
       isIsoDateTime(validUntil) &&
-      Date.parse(validUntil) > Math.max(Date.parse(validFrom), Date.now()),
+      Date.parse(validUntil) > Math.max(Date.parse(validFrom), serverNow()),
     '请核对兑换码有效时间',
   );
   return { validFrom: new Date(validFrom).toISOString(), validUntil: new Date(validUntil).toISOString() };

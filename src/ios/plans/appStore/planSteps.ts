@@ -1,4 +1,5 @@
 import { holdsFields } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { is } from '../../../core/shape';
 import { queryText } from '../../../wallet/originalLookup';
 import type { PendingStorePurchase } from '../../store/pendingPurchase';
@@ -61,7 +62,7 @@ export function planSteps(options: PlanPurchaseOptions, signal: AbortSignal) {
     inspect: async () => {
       await owner();
       const plans = await workspace();
-      requireEligible(plans, scope.planId, Date.now());
+      requireEligible(plans, scope.planId, serverNow());
       return plans;
     },
 

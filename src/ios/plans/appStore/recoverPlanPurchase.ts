@@ -1,3 +1,4 @@
+import { serverNow } from '../../../core/serverClock';
 import type { ConsumerOrder } from '../../finance/financialRecords';
 import { demand } from './CommunityPlanPurchaseError';
 import type { PlanPurchaseOriginal } from './planJournal';
@@ -34,7 +35,7 @@ async function statusOf(
   order: ConsumerOrder,
 ): Promise<PlanPurchaseOutcome['status']> {
   if (order.status !== 'paid') return UNPAID_OUTCOMES[order.status];
-  return isInForce(order, await workspace(), Date.now()) ? 'active' : 'activation_pending';
+  return isInForce(order, await workspace(), serverNow()) ? 'active' : 'activation_pending';
 }
 
 /** What became of the purchase on this phone. The store is only asked about an order that is still unpaid. */

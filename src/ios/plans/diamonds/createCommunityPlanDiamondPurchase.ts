@@ -3,6 +3,7 @@ import { isUuidText } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isProductionApi } from '../../../core/release/runtimeConfig';
 import { createAndroidSecureUuid } from '../../../core/secureIds';
+import { serverNow } from '../../../core/serverClock';
 import { securePaymentStorage, type TextStorage } from '../../../core/session/sessionStorage';
 import { isUsableScope } from '../planConnection';
 import { same } from '../planValues';
@@ -44,7 +45,7 @@ export function createCommunityPlanDiamondPurchase(options: PlanDiamondOptions) 
   const journal = planDiamondJournal(storage, scope);
   const requirePolicy = (name: keyof PlanDiamondFlags) => demand(policy()[name], 'unavailable');
   const inForce = (quote: unknown, planId: string) =>
-    validatePlanDiamondQuote(quote, scope, planId, Date.now());
+    validatePlanDiamondQuote(quote, scope, planId, serverNow());
 
   async function single<T>(signal: AbortSignal, body: (server: PlanDiamondServer) => Promise<T>): Promise<T> {
     const server = planDiamondServer({ ...options, scope }, signal);

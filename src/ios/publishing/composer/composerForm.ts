@@ -1,5 +1,6 @@
 import { hoursAfter, isDateTime } from '../../../core/dateTime';
 import { ensure } from '../../../core/ensure';
+import { serverNow } from '../../../core/serverClock';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { emptyIOSPaidPost, type IOSPaidPost } from '../paid/paidPostForm';
 import {
@@ -17,7 +18,7 @@ export interface ComposerForm extends MainPublishFields {
   paidPost: IOSPaidPost;
 }
 
-export const emptyForm = (startsAt = hoursAfter(Date.now(), 7 * 24)): ComposerForm => ({
+export const emptyForm = (startsAt = hoursAfter(serverNow(), 7 * 24)): ComposerForm => ({
   ...emptyMainPublishFields(),
   startsAt,
   assets: [],

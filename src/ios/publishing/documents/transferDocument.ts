@@ -2,6 +2,7 @@ import { apiRequest } from '../../../core/api';
 import { ensure } from '../../../core/ensure';
 import { recordOf } from '../../../core/json';
 import type { Send } from '../../../core/request/scopedRequest';
+import { serverNow } from '../../../core/serverClock';
 import { parseUrl } from '../../../core/url';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';
 import { completeAttachment, initAttachment } from '../../../publishing/attachments/uploadGrant';
@@ -57,7 +58,7 @@ export async function transferDocument(
     address.protocol === 'https:' && !address.username && !address.password,
     '文档上传地址不安全，已停止上传',
   );
-  ensure(expiresAt > Date.now(), '上传授权已过期，请重试');
+  ensure(expiresAt > serverNow(), '上传授权已过期，请重试');
 
   const status = await putWithin(120_000, { uri: file.uri, url, headers }, signal, onProgress).catch(
     () => null,

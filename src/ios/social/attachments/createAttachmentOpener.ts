@@ -2,6 +2,7 @@ import { apiRequest, notifySessionExpiredFromExternal } from '../../../core/api'
 import { createViewState } from '../../../core/createViewState';
 import { isOneOf, recordOf } from '../../../core/json';
 import { fieldsOf } from '../../../core/request/apiError';
+import { serverNow } from '../../../core/serverClock';
 import { textOf } from '../../../core/text';
 import { links } from '../../../platform/links';
 import { safeAttachmentUrl } from '../../../social/attachments/attachmentUrl';
@@ -77,13 +78,13 @@ export function createAttachmentOpener({ post, token, onAccessRevoked }: Attachm
     }
     const { id, publicUrl } = fresh.attachment;
     const { url, expiresAt } = fresh.paid
-      ? readAttachmentGrant(await get(`/paid-attachments/${encodeURIComponent(id)}`), Date.now())
+      ? readAttachmentGrant(await get(`/paid-attachments/${encodeURIComponent(id)}`), serverNow())
       : { url: safeAttachmentUrl(publicUrl), expiresAt: Infinity };
     if (signal.aborted) return;
     if (!url) throw new AttachmentRefusal(UNAVAILABLE);
     if (!(await links.canOpen(url))) throw new AttachmentRefusal(UNSUPPORTED);
     if (signal.aborted) return;
-    if (expiresAt <= Date.now()) throw new AttachmentRefusal(EXPIRED);
+    if (expiresAt <= serverNow()) throw new AttachmentRefusal(EXPIRED);
     await links.open(url);
   }
 

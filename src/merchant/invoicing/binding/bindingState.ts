@@ -1,6 +1,7 @@
 import { isDateTime } from '../../../core/dateTime';
 import { isUuidText } from '../../../core/ids';
 import { hasExactKeys, isRecord, type JsonRecord } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import { parseUrl } from '../../../core/url';
 import { visibleText } from '../managed/workspaceFields';
@@ -76,7 +77,7 @@ export type InvoiceSellerBindingState = Checked<typeof stateOf>;
 export function readInvoiceSellerBindingState(
   raw: unknown,
   communityId: string,
-  now = Date.now(),
+  now = serverNow(),
 ): InvoiceSellerBindingState {
   const state = stateOf(communityId).require(raw, invalidBinding);
   return { ...state, invitation: invoiceBindingInvitation(state, now) };
@@ -94,7 +95,7 @@ export function isApprovedEntity({ application, snapshot }: InvoiceSellerBinding
 /** The invitation to authorise in WeChat, for as long as it can be used. */
 export function invoiceBindingInvitation(
   state: InvoiceSellerBindingState,
-  now = Date.now(),
+  now = serverNow(),
 ): SellerBindingInvitation | null {
   const isDue = state.nextAction === 'SCAN_AUTHORIZATION' && state.canAuthorize;
   if (!isDue || state.reviewStatus !== 'APPROVED' || !isApprovedEntity(state)) return null;

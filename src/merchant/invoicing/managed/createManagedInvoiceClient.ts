@@ -1,6 +1,7 @@
 import { isAttemptId, nativeEntityId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
+import { serverNow } from '../../../core/serverClock';
 import { createMerchantRequests } from '../../createMerchantRequests';
 import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
 import { merchantScope } from '../../merchantScope';
@@ -26,7 +27,7 @@ const AS_SHOWN = ['id', 'merchantId', 'version', 'generation', 'number', 'netMin
 
 /** Reads a merchant's automatic invoicing, and approves each application at most once from this phone. */
 export function createManagedInvoiceClient(ports: InvoicingPorts) {
-  const { storage, now = Date.now } = ports;
+  const { storage, now = serverNow } = ports;
   const scope = merchantScope(ports);
   const base = invoicingPath(scope.communityId);
   const { isCurrent, check, send, bracketed } = createMerchantRequests(ports, {

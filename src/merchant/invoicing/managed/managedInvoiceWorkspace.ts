@@ -1,6 +1,7 @@
 import { haveDistinctIds } from '../../../core/areDistinct';
 import { isOneOf, isRecord, type JsonRecord } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { serverNow } from '../../../core/serverClock';
 import { type Checked, is } from '../../../core/shape';
 import { processingMode } from '../policy/invoicePolicy';
 import { awaitsApproval, type ManagedInvoice, readManagedInvoice } from './managedInvoice';
@@ -109,7 +110,7 @@ export interface ManagedInvoiceWorkspace extends Checked<typeof authorizedKinds>
 }
 
 /** All of a merchant's automatic invoicing. Every part of the reply must name the same merchant. */
-export function readManagedInvoiceWorkspace(reply: unknown, now = Date.now()): ManagedInvoiceWorkspace {
+export function readManagedInvoiceWorkspace(reply: unknown, now = serverNow()): ManagedInvoiceWorkspace {
   const { merchant, policy, capability, ...lists } = frame.require(reply, workspaceFault);
   const merchantId = entityId.require(merchant.id, workspaceFault);
   const merchantProfileId = is.equal(merchantId);

@@ -3,6 +3,7 @@ import { isAttemptId } from '../../../core/ids';
 import { exclusive } from '../../../core/journal/exclusive';
 import { isOneOf, recordOf } from '../../../core/json';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
+import { serverNow } from '../../../core/serverClock';
 import { createMerchantRequests } from '../../createMerchantRequests';
 import { merchantScope } from '../../merchantScope';
 import { invoiceWritesEnabled, invoicingPath, type InvoicingPorts } from '../invoicingPorts';
@@ -105,7 +106,7 @@ export function createManagedInvoicePolicyClient(ports: InvoicingPorts) {
   async function takeSnapshot(signal?: AbortSignal): Promise<InvoicePolicySnapshot> {
     const before = await authorize(signal);
     const whole = await send(base, { signal });
-    const now = ports.now?.() ?? Date.now();
+    const now = ports.now?.() ?? serverNow();
     const workspace = readManagedInvoiceWorkspace(whole, now);
     const reply = await send(`${base}/policy`, { signal });
     const policy = readInvoicePolicy(reply, workspace.merchantId);

@@ -1,3 +1,4 @@
+import { serverNow } from '../../../core/serverClock';
 import { merchantDataError } from '../../records/merchantFields';
 import { isFileReference } from '../../records/merchantInvoice';
 import { isGrantedAddress, isGrantedHeaders } from '../../storageGrant';
@@ -27,7 +28,7 @@ export function merchantNormalGrant(
   if (!upload) throw merchantDataError();
   const { uploadUrl: url, headers } = upload;
   const expiresAt = Date.parse(upload.expiresAt);
-  if (expiresAt <= Date.now()) return null;
+  if (expiresAt <= serverNow()) return null;
   const isSound = isGrantedAddress(url, manualObjectKey(request, operationId)) && isGrantedHeaders(headers);
   if (!isSound || !isFileReference(reference)) throw merchantDataError();
   return {

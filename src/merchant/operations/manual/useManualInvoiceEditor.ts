@@ -7,6 +7,7 @@ import { isConfirmed } from '../../../core/isConfirmed';
 import type { JsonRecord } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { refusalOr } from '../../../core/messages/refusalOr';
+import { serverNow } from '../../../core/serverClock';
 import { whenReached } from '../../../core/whenReached';
 import { useLatest } from '../../../navigation/useLatest';
 import {
@@ -130,7 +131,7 @@ export function useManualInvoiceEditor(props: ManualInvoiceEditorProps) {
     if (pdf?.sha256 !== granted.sha256 || pdf.byteSize !== granted.byteSize) {
       throw new NonpaymentInputError('请重新选择与原授权摘要相同的PDF，原请求不会替换');
     }
-    await uploadMerchantInvoice(pdf, granted, () => isCurrent() && Date.now() < granted.expiresAt, signal);
+    await uploadMerchantInvoice(pdf, granted, () => isCurrent() && serverNow() < granted.expiresAt, signal);
     if (isCurrent()) setGrant(granted);
     return '原PDF上传已返回，开票时平台仍会核验文件。';
   }

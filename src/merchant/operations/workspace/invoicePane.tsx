@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { yuanText } from '../../../core/money';
+import { serverNow } from '../../../core/serverClock';
 import { links } from '../../../platform/links';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
 import { RecordCard, TextLine } from '../../../ui/widgets';
@@ -12,7 +13,7 @@ import type { Workspace } from './useMerchantWorkspace';
 export function InvoiceCard({ entry, workspace }: { entry: MerchantInvoiceRow; workspace: Workspace }) {
   async function view(signal: AbortSignal): Promise<void> {
     const { url, expiresAt } = await workspace.client.document(entry, signal);
-    if (signal.aborted || Date.now() >= expiresAt)
+    if (signal.aborted || serverNow() >= expiresAt)
       throw new NonpaymentInputError('票据授权已过期，请重新点击');
     await links.open(url);
   }

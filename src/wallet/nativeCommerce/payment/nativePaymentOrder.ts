@@ -5,6 +5,7 @@ import {
 } from '../../../core/finance/wechatPay';
 import { paidPostUuid } from '../../../core/ids';
 import { isOneOf } from '../../../core/json';
+import { serverNow } from '../../../core/serverClock';
 import { PLATFORM_MERCHANT_ID } from '../../../core/settings';
 import {
   isAppPayment,
@@ -86,7 +87,7 @@ export function nativePaymentSdkRequest(
   payment: NativePaymentOrder,
   attempt: RechargeAttempt,
   inspection: WechatNativeInspection,
-  now = Date.now(),
+  now = serverNow(),
 ): WechatPayRequest {
   assertNativePaymentBinding(payment, inspection);
   if (!isOpenPayment(payment) || attempt.paymentOrderId !== payment.id || !isPayableAttempt(attempt, now)) {

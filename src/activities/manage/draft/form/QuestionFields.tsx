@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { View } from 'react-native';
 
 import { changedAt } from '../../../../core/lists';
+import { serverNow } from '../../../../core/serverClock';
 import { useSteadyCallback } from '../../../../navigation/useSteadyCallback';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../../ui/pageChrome';
 import { Card, SectionTitle } from '../../../../ui/widgets';
@@ -27,7 +28,7 @@ export function QuestionFields({ fields, editable, creation, onChange }: Questio
     // After a deletion, a later question may have that number already.
     while (fields.some(({ key }) => key === `field_${count}`)) count += 1;
     // A new activity's form doesn't show the key, so nobody could mend one that repeats.
-    const key = creation ? `field_${Date.now().toString(36)}_${count}`.slice(0, 40) : `field_${count}`;
+    const key = creation ? `field_${serverNow().toString(36)}_${count}`.slice(0, 40) : `field_${count}`;
     onChange([...fields, { key, label: '', type: 'text', required: false, placeholder: '', options: [] }]);
   }
 

@@ -1,6 +1,7 @@
 import { createViewState } from '../../../../core/createViewState';
 import { createOperations } from '../../../../core/currentness/createOperations';
 import { isConfirmed } from '../../../../core/isConfirmed';
+import { serverNow } from '../../../../core/serverClock';
 import { systemClock } from '../../../../platform/clock';
 import { androidCourseDiamondContractEnabled } from '../../courseDiamondFlags';
 import { courseDiamondError, courseDiamondResult } from '../courseDiamondMessages';
@@ -54,7 +55,7 @@ export function createCourseDiamondPanel(ports: CourseDiamondPanelPorts) {
 
   function watchExpiry(offer: CourseDiamondOffer): void {
     if (getSnapshot().offer !== offer) return;
-    if (isQuoteExpired(offer.quote, systemClock.now())) withdrawOffer('课程报价已过期，请重新获取并确认。');
+    if (isQuoteExpired(offer.quote, serverNow())) withdrawOffer('课程报价已过期，请重新获取并确认。');
     else expiryCheck = systemClock.setTimeout(() => watchExpiry(offer), EXPIRY_CHECK_MS);
   }
 

@@ -1,4 +1,5 @@
 import { MAX_FIELDS, MAX_TICKETS } from '../../../../activities/manage/draft/activityDraft';
+import { serverNow } from '../../../../core/serverClock';
 import { IOSDateTimeField } from '../../../../ui/ios/IOSDateTimeField';
 import { Card, Field, Notice, SectionTitle } from '../../../../ui/widgets';
 import { LightButton } from '../../../forms/LightButton';
@@ -35,7 +36,7 @@ export function ActivityFields({ editor, scopeKey }: { editor: ActivityEditor; s
 
   const addQuestion = () =>
     edit(({ registrationFields }) => {
-      const key = `field_${Date.now()}_${store.nextKeyNumber()}`;
+      const key = `field_${serverNow()}_${store.nextKeyNumber()}`;
       return {
         registrationFields: [
           ...registrationFields,

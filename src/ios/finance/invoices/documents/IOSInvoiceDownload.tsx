@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import { useOperation } from '../../../../core/currentness/useOperation';
+import { serverNow } from '../../../../core/serverClock';
 import { whenReached } from '../../../../core/whenReached';
 import { OpaqueRenderScope } from '../../../../navigation/useOpaqueRenderKey';
 import { Notice, SpacedButton } from '../../../../ui/widgets';
@@ -52,7 +53,7 @@ function Download({ enabled, active, ...document }: IOSInvoiceDownloadProps & { 
     });
 
   function open(held: InvoiceDocumentLink): void {
-    if (held.until <= Date.now()) return expire();
+    if (held.until <= serverNow()) return expire();
     void run(async (running) => {
       say(message);
       await openInvoiceLink(document, held, running).catch((error: unknown) => {

@@ -1,5 +1,6 @@
 import type { RunningOperation } from '../../../../core/currentness/createOperations';
 import { financialRequest, type FinancialSession } from '../../../../core/finance/financialRequest';
+import { serverNow } from '../../../../core/serverClock';
 import { links } from '../../../../platform/links';
 import type { InvoiceRecord } from '../../financialRecords';
 import { hasInvoiceDocument, type InvoiceAdjustment } from '../customerInvoice';
@@ -54,6 +55,7 @@ export async function openInvoiceLink(
   running: RunningOperation,
 ): Promise<void> {
   await verify(document, running);
-  if (!running.isCurrent() || link.until <= Date.now()) throw new Error('下载链接已过期，请重新获取发票文件');
+  if (!running.isCurrent() || link.until <= serverNow())
+    throw new Error('下载链接已过期，请重新获取发票文件');
   await links.open(link.url);
 }

@@ -1,4 +1,5 @@
 import { recordOf } from '../../../../core/json';
+import { serverNow } from '../../../../core/serverClock';
 import { textOf } from '../../../../core/text';
 import { parseUrl } from '../../../../core/url';
 
@@ -28,7 +29,7 @@ export function safeInvoiceLink(reply: unknown, provider: boolean): InvoiceDocum
   const url = provider ? (pdfUrl ?? ofdUrl) : available === true && downloadUrl;
   if (!url) throw new Error('发票文件暂未准备好，请先核对开票状态');
   if (typeof url !== 'string' || !isPublicHttps(url)) throw new Error('发票下载地址不安全，请重新核对');
-  const now = Date.now();
+  const now = serverNow();
   const end = expiresAt === null ? Infinity : Date.parse(textOf(expiresAt));
   if (Number.isNaN(end) || end <= now) throw new Error('发票下载地址已过期，请重新获取');
   return { url, until: Math.min(now + HELD_MS, end) };

@@ -4,6 +4,7 @@ import { isDateTime } from '../../../../core/dateTime';
 import { ensure, fault } from '../../../../core/ensure';
 import { record } from '../../../../core/finance/financialValues';
 import { isTextRecord, type JsonRecord, recordOf } from '../../../../core/json';
+import { serverNow } from '../../../../core/serverClock';
 import { COS_STORAGE_DOMAIN } from '../../../../core/settings';
 import { is } from '../../../../core/shape';
 import { textOf } from '../../../../core/text';
@@ -94,6 +95,6 @@ export function checkedInvoiceUpload(
     claims.expiresAt,
     upload.expiresAt === null ? Infinity : Date.parse(upload.expiresAt),
   );
-  if (!allowExpired && expiresAt <= Date.now()) throw mismatch();
+  if (!allowExpired && expiresAt <= serverNow()) throw mismatch();
   return { reference, expiresAt, upload };
 }

@@ -1,5 +1,6 @@
 import { ensure } from '../../../../core/ensure';
 import { recordOf } from '../../../../core/json';
+import { serverNow } from '../../../../core/serverClock';
 import type {
   ManualInvoiceRequest,
   ManualStage,
@@ -119,7 +120,7 @@ export async function uploadMerchantInvoice(
     isSameFile &&
       latest.generation === expectedGeneration &&
       latest.version === expectedVersion &&
-      document.expiresAt > Date.now(),
+      document.expiresAt > serverNow(),
     '原文件、票据或短期授权已变化，请保留原记录',
   );
   await stages.after(putCourseFile(file, upload.uploadUrl, upload.headers, signal, onProgress));
@@ -189,7 +190,7 @@ async function originalDocumentGrant(
   requireManualComplete(found);
   const { reference, upload } = recordOf(found.result);
   const grant = (reference ?? upload ?? null) === null ? null : check(found.result, true);
-  if (grant && grant.expiresAt > Date.now()) return grant;
+  if (grant && grant.expiresAt > serverNow()) return grant;
   const renewed = await stages.execute(registration);
   requireManualComplete(renewed);
   return check(renewed.result, false);

@@ -2,6 +2,7 @@ import { ensure } from '../../../../core/ensure';
 import { financialRequest } from '../../../../core/finance/financialRequest';
 import { uuid } from '../../../../core/ids';
 import type { ApiRequestOptions } from '../../../../core/request/apiClient';
+import { serverNow } from '../../../../core/serverClock';
 import {
   createManualInvoiceRequest,
   isSameCanonical,
@@ -87,7 +88,7 @@ export function openManualStages(
 
     async execute(request: ManualInvoiceRequest, grant?: InvoiceDocumentGrant) {
       await after(recovery.markPending(request, isCurrent));
-      ensure(!grant || grant.expiresAt > Date.now(), '原文件短期授权已到期，请查询并续授权同一原文件');
+      ensure(!grant || grant.expiresAt > serverNow(), '原文件短期授权已到期，请查询并续授权同一原文件');
       const body = JSON.stringify({ ...request.payload, invoiceFileReference: grant?.reference });
       return ask(request, false, { method: 'POST', body, idempotencyKey: request.identity.requestKey });
     },

@@ -1,4 +1,5 @@
 import { isKeyOf } from '../../../../core/json';
+import { serverNow } from '../../../../core/serverClock';
 import { merchantSubjectNames } from '../../onboarding/merchantForm';
 
 /** A broken rule of a section. Its panel shows the message as it is. */
@@ -13,4 +14,4 @@ export function demand(rule: unknown, sentence: string): asserts rule {
 export const supportsIdentitySceneSubject = (value: unknown): boolean => isKeyOf(merchantSubjectNames, value);
 
 /** Until eight in the morning, this is yesterday in Beijing. */
-export const todayInUtc = (): string => new Date().toISOString().slice(0, 10);
+export const todayInUtc = (): string => new Date(serverNow()).toISOString().slice(0, 10);

@@ -1,6 +1,7 @@
 import { API_URL } from '../../../../core/api';
 import { isDateTime } from '../../../../core/dateTime';
 import { isSafeInteger, recordOf } from '../../../../core/json';
+import { serverNow } from '../../../../core/serverClock';
 import { is } from '../../../../core/shape';
 import { textOf } from '../../../../core/text';
 import type { MerchantMaterialFile } from '../../onboarding/material/inspectMerchantMaterial';
@@ -80,7 +81,7 @@ export function captureUboUploadReservation(
   grant: unknown,
   context: MerchantContext,
   profileId: string,
-  now = Date.now(),
+  now = serverNow(),
 ): UboMaterialBinding {
   const place: Place = [context, profileId, binding.slot, binding.side];
   const { reference, upload } = recordOf(grant);
