@@ -23,9 +23,21 @@ test.each([-2000, -5 * 60_000, 20 * 60_000, 5 * HOUR_MS])(
   },
 );
 
-test('a reply that was long on its way takes nothing back', () => {
-  reply(START, START + 9500, START + 9600);
-  expect(reply(START, START + 400, START + 9700)).toBeGreaterThanOrEqual(9300);
+test('the time never runs back, whenever in its second a reply was made and however long it was on its way', () => {
+  const off = 5 * HOUR_MS;
+  let last = 0;
+  for (const [made, delay] of [
+    [0, 0],
+    [950, 50],
+    [1950, 0],
+    [2100, 7000],
+    [9500, 100],
+    [9999, 0],
+  ] as const) {
+    const now = reply(START + off + made, START + made, START + off + made + delay) + START + made;
+    expect(now).toBeGreaterThanOrEqual(last);
+    last = now;
+  }
 });
 
 test.each([-5 * HOUR_MS, 5 * HOUR_MS])('a phone’s clock that is set by %i ms is followed again', (off) => {

@@ -11,7 +11,10 @@ const lead = untilRestart({ ms: 0, clear: () => void (lead.ms = 0) });
 export function followServerClock(date: string | null, sentAt: number): void {
   const secondEnd = Date.parse(date ?? '') + 1000;
   if (Number.isNaN(secondEnd)) return;
-  lead.ms = Math.max(secondEnd - systemClock.now(), Math.min(lead.ms, secondEnd - sentAt));
+  const least = secondEnd - systemClock.now();
+  // With a second to spare, the time runs back only where the phone's clock was set.
+  const most = secondEnd + 1000 - sentAt;
+  if (lead.ms < least || lead.ms > most) lead.ms = least;
 }
 
 /**

@@ -64,7 +64,9 @@ function untouched(startsAt: string): { input: Input; baseline: string; proposed
 /** The workspace holds this, so that the input stays while an activity is shown in place of the form. */
 export function useActivityCreation(host: ActivityCreationHost) {
   const { accountId, token, communityId, say } = host;
-  const [{ input, baseline, proposedStart }, setForm] = useState(() => untouched(hoursAfter(serverNow(), 48)));
+  const [{ input, baseline, proposedStart }, setForm] = useState(() =>
+    untouched(hoursAfter(serverNow(), 48)),
+  );
   const change = (next: (typed: Input) => Input) => setForm((form) => ({ ...form, input: next(form.input) }));
   const reset = () => setForm((form) => untouched(form.input.startsAt));
   const draft = deviceDraft(input);
