@@ -2,6 +2,7 @@ import { render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { button, press, pullDown } from '../../core/testing/hands';
+import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { ReturnSceneContext } from '../../navigation/returnScene';
@@ -9,6 +10,8 @@ import { MyActivitiesScreen } from './MyActivitiesScreen';
 
 const LIST = 'GET /me/activities/page';
 const DETAIL = 'GET /activities/{id}';
+
+drawLowRows();
 
 /** Three registrations, of which two are for the same activity. */
 async function prepare() {
@@ -51,6 +54,20 @@ test('a pull keeps the registrations until its reply, and then a new one stands 
   reply();
   await screen.findByText(/^共 4 条报名/);
   expect(screen.getAllByTestId(/^registration-/)[0]!.dataset.testid).toBe('registration-new');
+});
+
+test('the check-in codes stay when no more registrations come', async () => {
+  const { page, world, faults } = await prepare();
+  const { all } = world.registrations;
+  for (let more = 0; more < 9; more++) all.push({ ...all[0]!, id: `more-${more}` });
+  faults.once(LIST, { late: 0 });
+  // The request is sent twice.
+  for (let times = 0; times < 2; times++) faults.once(LIST, { refuse: 503 });
+  render(page());
+  await screen.findByText('暂时无法加载，请稍后刷新重试');
+  expect(screen.getAllByTestId(/^registration-/)).toHaveLength(10);
+  await press('重新加载');
+  await screen.findByText(/^共 12 条报名 · 当前显示 12 条/);
 });
 
 test('a reply about another activity fails its own row, which can be tried again', async () => {

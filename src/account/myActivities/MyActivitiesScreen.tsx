@@ -11,7 +11,7 @@ export interface MyActivitiesScreenProps {
 /** The member's registrations. It only reads: cancelling is done on the activity's own page. */
 export function MyActivitiesAndroid({ token, navigate }: MyActivitiesScreenProps) {
   const { list, visible, details, retry } = useMyActivities(token);
-  const { total, loading, error } = list;
+  const { total, loading, refreshError: error } = list;
   const shown = error ? [] : list.visibleItems;
   return (
     <Screen
@@ -21,6 +21,7 @@ export function MyActivitiesAndroid({ token, navigate }: MyActivitiesScreenProps
       refreshing={loading}
       onRefresh={list.refresh}
       loadingMore={list.loadingMore}
+      moreError={list.moreError}
       onEndReached={list.hasMore && !error ? list.loadMore : undefined}
     >
       <Header

@@ -38,7 +38,7 @@ export function useMyActivities(token: string) {
   });
 
   const [{ byId }, details] = useController(() => createActivityDetails(send), [send]);
-  const { items, error } = list;
+  const { items, refreshError: error } = list;
   useEffect(() => {
     details.readAll(visible && !error ? items.map(({ activityId }) => activityId) : []);
   }, [details, visible, items, error]);

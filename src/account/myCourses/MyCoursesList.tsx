@@ -27,7 +27,16 @@ export function MyCoursesList({ client, isCurrent, navigate, returnState }: MyCo
     returnState,
     isCurrent,
   });
-  const { items, visibleItems: courses, error, hasMore, restoring, loadingMore, canLoadMore } = list;
+  const {
+    items,
+    visibleItems: courses,
+    error,
+    moreError,
+    hasMore,
+    restoring,
+    loadingMore,
+    canLoadMore,
+  } = list;
   const loading = list.loading || (restoring && !error);
   const interactive = list.isReady && !loadingMore;
 
@@ -81,6 +90,7 @@ export function MyCoursesList({ client, isCurrent, navigate, returnState }: MyCo
           onPress={() => open(course.id)}
         />
       ))}
+      {moreError !== '' && <Notice danger>{moreError}</Notice>}
       {hasMore && (
         <Button
           title={error && canLoadMore ? '重试加载更多课程' : '加载更多课程'}

@@ -47,6 +47,7 @@ test('after a failed page the rows stay, and open again only after a good read',
   const { newest } = await openCourses(503);
   await screen.findByText('保留学习记录供查看，重新核对权益后才能继续。');
   expect(button(`等待重新核对权益：${newest.title}`).getAttribute('aria-disabled')).toBe('true');
+  expect(document.body.textContent).toContain('暂时无法加载，请稍后刷新重试重试加载更多课程');
   await press('重试加载更多课程');
   await screen.findByLabelText(`继续学习：${newest.title}`);
 });

@@ -111,7 +111,7 @@ function CatalogList(props: CatalogListProps) {
     returnState,
     isCurrent,
   });
-  const { visibleItems: items, error, hasMore, loadingMore, canLoadMore } = list;
+  const { visibleItems: items, error, moreError, hasMore, loadingMore, canLoadMore } = list;
 
   const shown = useLatest(items);
   const open = useCallback(
@@ -149,6 +149,7 @@ function CatalogList(props: CatalogListProps) {
         />
         <AndroidListStatus
           {...list}
+          error={moreError ? '' : error}
           count={items.length}
           name={texts.title}
           unit={texts.unit}
@@ -158,6 +159,7 @@ function CatalogList(props: CatalogListProps) {
         {items.map((item) => (
           <CatalogCard key={item.id} item={item} onPress={open} />
         ))}
+        {moreError !== '' && <Notice danger>{moreError}</Notice>}
         {hasMore && (
           <Button
             title={`${error && canLoadMore ? '重试加载更多' : '加载更多'}${texts.title}`}

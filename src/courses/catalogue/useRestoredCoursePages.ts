@@ -57,6 +57,7 @@ export function useRestoredCoursePages<T>(options: RestoredCoursePagesOptions<T>
   return {
     ...pages,
     visibleItems: accessLost ? [] : pages.visibleItems,
+    moreError: canLoadMore && !accessLost ? error : '',
     restoring,
     /** What the list shows was read with the member's present rights. */
     isAccepted: loaded && !accessLost,

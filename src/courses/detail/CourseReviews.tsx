@@ -9,7 +9,7 @@ import { MemberRemark } from '../../social/people/MemberRemark';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../ui/tokens';
-import { Button, SelfCheckingPanel } from '../../ui/widgets';
+import { Button, Notice, SelfCheckingPanel } from '../../ui/widgets';
 import { type CourseReview, readCourseReview } from './courseReview';
 
 export interface CourseReviewsProps {
@@ -35,6 +35,7 @@ export function CourseReviews({ token, courseId, renderOwnReview }: CourseReview
     <>
       <AndroidListStatus
         {...list}
+        error={list.refreshError}
         count={reviews.length}
         name="课程评价"
         unit="条"
@@ -47,6 +48,7 @@ export function CourseReviews({ token, courseId, renderOwnReview }: CourseReview
       {reviews.map((review) => (
         <ReviewCard key={review.id} review={review} />
       ))}
+      {list.moreError !== '' && <Notice danger>{list.moreError}</Notice>}
       {list.hasMore && (
         <Button title="更多评价" variant="light" disabled={list.loadingMore} onPress={list.loadMore} />
       )}

@@ -1,6 +1,7 @@
 import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import type { Fault } from '../../../sandbox/faults';
 import { press } from '../../core/testing/hands';
 import { drawLowRows } from '../../core/testing/lowRows';
 import { connectManager } from '../testing/connectManager';
@@ -26,7 +27,11 @@ test('figures go when another period is chosen, and when the right has gone', as
   expect(screen.queryByText(/净交易额：/)).toBeNull();
 });
 
-test('a doubtful second page hides the first, and the retry begins anew', async () => {
+test.each<[page: string, fault: Fault, sentence: string, staysOnShow: boolean, retried: number]>([
+  ['doubtful', { change: 'scope.version', to: 2 }, '暂时无法确认这些记录，请稍后再试', false, 1],
+  ['refused', { refuse: 403 }, '未获得授权，请联系管理员或社群主', false, 1],
+  ['lost', { refuse: 503 }, '暂时无法加载，请稍后刷新重试', true, 2],
+])('a %s second page', async (_, fault, sentence, staysOnShow, retried) => {
   const { scope, readAccess, faults, sent } = await connectManager();
   const route = 'GET /communities/{id}/member-events';
   const answer = faults.hold(route);
@@ -39,11 +44,11 @@ test('a doubtful second page hides the first, and the retry begins anew', async 
     />,
   );
   await vi.waitFor(() => expect(sent(route)).toHaveLength(1));
-  faults.once(route, { change: 'scope.version', to: 2 });
+  faults.once(route, fault);
   answer();
-  await screen.findByText('暂时无法确认这些记录，请稍后再试');
-  expect(screen.queryByText('成员加入社群')).toBeNull();
+  await screen.findByText(sentence);
+  expect(screen.queryAllByText('成员加入社群').length > 0).toBe(staysOnShow);
   await press('重新加载');
   await screen.findAllByText('成员加入社群');
-  expect(sent(route)[2]?.query).toContain('page=1&');
+  await vi.waitFor(() => expect(sent(route)[2]?.query).toContain(`page=${retried}&`));
 });

@@ -1,12 +1,13 @@
-import { type ReactElement, useRef, useState } from 'react';
+import { type ReactElement, useState } from 'react';
 
+import { UserInputError } from '../../core/messages/inputErrors';
 import { usePagedList } from '../../core/paging/usePagedList';
+import { isAccessRefusal } from '../../core/request/apiError';
 import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { Button, ChoiceRow, Notice, Screen } from '../../ui/widgets';
 import type { CommunityReportsClient, HistoryKind } from './createCommunityReportsClient';
 import { HistoryCard } from './HistoryCard';
 import type { HistoryRecord } from './historyPage';
-import { CommunityReportScopeError } from './reportErrors';
 import { communityAuditFilters } from './reportFormats';
 
 interface HistoryViewProps {
@@ -22,8 +23,8 @@ export function HistoryView({ client, header, kind, name, memberUserId, onAllMem
   const [auditFilter, setAuditFilter] = useState('');
   const [openId, setOpenId] = useState<string | null>(null);
   const filter = kind === 'audit' ? auditFilter : (memberUserId ?? '');
-  // After a page of doubtful ownership, those before it aren't trusted either.
-  const isScopeDoubted = useRef(false);
+  // After a refusal or a page of doubtful ownership, the records before it aren't shown either.
+  const [isDoubted, setDoubted] = useState(false);
 
   const list = usePagedList<HistoryRecord>({
     scopeKey: `${kind}:${filter}`,
@@ -32,15 +33,16 @@ export function HistoryView({ client, header, kind, name, memberUserId, onAllMem
     async loadPage(page, pageSize, signal) {
       try {
         const reply = await client.history(kind, filter, page, pageSize, signal);
-        isScopeDoubted.current = false;
+        setDoubted(false);
         return reply;
       } catch (failure) {
-        if (failure instanceof CommunityReportScopeError && !signal.aborted) isScopeDoubted.current = true;
+        if (!signal.aborted) setDoubted(failure instanceof UserInputError || isAccessRefusal(failure));
         throw failure;
       }
     },
   });
-  const { loading, loadingMore, error } = list;
+  const { loading, loadingMore } = list;
+  const error = isDoubted ? list.error : list.refreshError;
   const records = loading || error ? [] : list.visibleItems;
   const hasMore = records.length > 0 && list.hasMore;
 
@@ -56,6 +58,7 @@ export function HistoryView({ client, header, kind, name, memberUserId, onAllMem
       refreshing={loading}
       onRefresh={list.refresh}
       loadingMore={loadingMore}
+      moreError={error ? '' : list.moreError}
       onEndReached={hasMore ? list.loadMore : undefined}
     >
       {header}
@@ -81,7 +84,7 @@ export function HistoryView({ client, header, kind, name, memberUserId, onAllMem
         total={list.total}
         unit="条"
         emptyMessage="暂无操作记录"
-        onRetry={() => (isScopeDoubted.current ? list.refresh() : list.retry())}
+        onRetry={list.refresh}
       />
       {records.map((record) => (
         <HistoryCard
@@ -91,7 +94,7 @@ export function HistoryView({ client, header, kind, name, memberUserId, onAllMem
           onToggle={() => setOpenId(record.id === openId ? null : record.id)}
         />
       ))}
-      {hasMore && (
+      {hasMore && !list.moreError && (
         <Button title="加载更多记录" variant="light" disabled={loadingMore} onPress={list.loadMore} />
       )}
     </Screen>
