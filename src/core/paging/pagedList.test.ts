@@ -136,6 +136,36 @@ test('a refresh that replaces the list at its reply keeps it until then, and thr
   expect(list.ids()).toBe('');
 });
 
+test('a refresh reads as far as the member has, and shows all of it at once', async () => {
+  const list = open({ replaceOnRefresh: 'atReply' });
+  const pageOf = (from: number) => ({ items: range(from, from + 9), total: 40 });
+  await list.answer(pageOf(1));
+  list.loadMore();
+  await list.answer(pageOf(11));
+  list.updateItems((items) => items.slice(1), -1);
+  list.refresh();
+  await list.answer(pageOf(2));
+  expect(list.ids()).toMatch(/^2 .* 20$/);
+  await list.answer(pageOf(12));
+  expect(list.ids()).toMatch(/^2 .* 21$/);
+  expect(list.requests.map(({ page }) => page)).toEqual([1, 2, 1, 2]);
+  list.loadMore();
+  expect(list.requests.at(-1)?.page).toBe(3);
+});
+
+test('more brings something new also after a refresh that was merged', async () => {
+  const list = open();
+  await list.answer(tenOf(25));
+  list.loadMore();
+  await list.answer({ items: range(11, 20), total: 25 });
+  list.refresh();
+  await list.answer(tenOf(25));
+  list.loadMore();
+  await list.answer({ items: range(11, 20), total: 25 });
+  await list.answer({ items: range(21, 25), total: 25 });
+  expect(list.view()).toMatchObject({ visibleItems: { length: 25 }, hasMore: false, loadingMore: false });
+});
+
 test('retries what failed last', async () => {
   const list = open();
   await list.answer(new NonpaymentInputError('请稍后再来'));

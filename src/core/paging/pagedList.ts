@@ -16,7 +16,7 @@ export interface PagedListOptions<T> {
   paused?: boolean;
   /**
    * A refresh replaces the list instead of merging into it, which would put what is new behind the last row. It's
-   * cleared first, or with 'atReply' stays until the new first page is there.
+   * cleared first, or with 'atReply' stays until it has been read again as deep as before.
    */
   replaceOnRefresh?: boolean | 'atReply';
   /** A failed first page puts the records back that the refresh had cleared. */
@@ -89,21 +89,29 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
     return policy() === 'clamp' ? state.page < pagesOf(state.total, pageSize()) : !state.ended;
   }
 
-  /** Asks for a page and hands on its outcome, unless the list has moved on meanwhile. */
+  /** Asks for these pages one by one and hands on the outcome, unless the list has moved on meanwhile. */
   async function load(
-    page: number,
+    first: number,
     signal: AbortSignal,
     accept: (reply: Page<T>) => Partial<State<T>>,
     refuse: (failure: unknown) => Partial<State<T>>,
+    last = first,
   ): Promise<void> {
     const { scopeKey } = options;
     const size = pageSize();
     const dropped = () => options.paused || options.scopeKey !== scopeKey || signal.aborted;
     let next: Partial<State<T>>;
     try {
-      const reply = await options.loadPage(page, size, signal);
-      if (dropped()) return;
-      next = accept(checkedPage(reply, page, size, options.identify, policy()));
+      let items: T[] = [];
+      for (let page = first; ; page += 1) {
+        const answer = await options.loadPage(page, size, signal);
+        if (dropped()) return;
+        const reply = checkedPage(answer, page, size, options.identify, policy());
+        items = mergePageById(items, reply.items, options.identify);
+        if (page < last && reply.items.length > 0 && items.length < reply.total) continue;
+        next = accept({ ...reply, items });
+        break;
+      }
     } catch (failure) {
       if (dropped()) return;
       next = refuse(failure);
@@ -136,7 +144,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
         const { items, visibleCount } = getSnapshot();
         return {
           ...itemsWith(merge ? items : [], reply),
-          visibleCount: merge ? Math.max(visibleCount, pageSize()) : pageSize(),
+          visibleCount: Math.max(visibleCount, pageSize()),
           page: reply.page,
           ended: false,
           loaded: true,
@@ -155,6 +163,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
           error: mobileErrorMessage(failure, '列表加载失败'),
         };
       },
+      replaces === 'atReply' ? Math.ceil(before.visibleCount / pageSize()) : 1,
     );
   }
 
@@ -191,6 +200,8 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
         failed = 'more';
         return { loadingMore: false, error: mobileErrorMessage(failure, '更多内容加载失败') };
       },
+      // After a refresh that was merged, the pages before are read again too. Alone they would bring nothing new.
+      Math.max(asked, Math.floor(items.length / pageSize()) + 1),
     );
   }
 

@@ -45,6 +45,8 @@ function Page(props: AcceptancePageProps) {
   const list = usePagedList<ListedMember>({
     scopeKey: `account:${token}:community:${communityId}:members`,
     identify: ({ userId }) => userId,
+    // So a change shows also far down.
+    replaceOnRefresh: 'atReply',
     loadPage: (page, size, signal) => apiRequest(withPageParams(membersPath, page, size), { signal }, token),
   });
 
