@@ -106,7 +106,12 @@ export function startPhone({
     global: engine.global,
     kill: engine.stop,
     setAppState,
-    openLink: (url: string) => tell('url', { url }),
+    /** From another app. React Native passes the link on before it tells of the return. */
+    async openLink(url: string): Promise<void> {
+      await setAppState('background');
+      device.emit('url', { url });
+      await setAppState('active');
+    },
 
     /** The lines of the screen table that have drawn something which is on show now. */
     screensShown: () => new Set(hands.visible().flatMap(({ view }) => screensAround(view.fiber))),
@@ -134,8 +139,9 @@ export function startPhone({
 
     async tapNotification(data: object): Promise<void> {
       const { ExpoNotificationsEmitter: emitter } = expo.modules;
+      await setAppState('background');
       engine.enter(() => emitter.tap(data));
-      await hands.rest();
+      await setAppState('active');
     },
 
     /** Android has closed the window alone, to save memory, and the member comes back to the running app. */
