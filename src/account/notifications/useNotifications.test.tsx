@@ -91,6 +91,20 @@ test('a deletion needs a yes, and the next page skips nothing after it', async (
   expect(inbox).toHaveLength(12);
 });
 
+test('a deletion that a look at another app has shown before its answer is counted once', async () => {
+  const { result, inbox, faults, settled, first, shownIds } = await openCentre();
+  inbox.splice(12);
+  const answerLate = faults.hold('DELETE /me/notifications/{id}');
+  const removal = result.current.remove(first());
+  await act(async () => pressDialogButton('删除'));
+  await leaveAndReturn();
+  await settled();
+  answerLate();
+  await act(() => removal);
+  await settled();
+  expect(shownIds()).toEqual(inbox.map(({ id }) => id));
+});
+
 test.each([
   ['another tab', async (show: (visible: boolean) => void) => [false, true].forEach(show)],
   ['another app', leaveAndReturn],

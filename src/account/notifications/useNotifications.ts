@@ -74,7 +74,7 @@ export function useNotifications(token: string, navigate: Navigate) {
       return;
     setBusyId(id);
     await after(send('DELETE', encodeURIComponent(id)), '动态删除失败', () => {
-      list.updateItems((items) => items.filter((item) => item.id !== id), -1);
+      list.updateItems((items) => items.filter((item) => item.id !== id));
       setMessage(REMOVED);
       list.loadMore();
     });

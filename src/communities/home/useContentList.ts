@@ -29,14 +29,13 @@ export function useContentList(
   });
   // On the tab, a post that the member has just published would be missing.
   useFreshList(list);
-  const { items, updateItems } = list;
+  const { updateItems } = list;
   useEffect(
     () =>
-      blockedAuthors.add((authorId) => {
-        const others = items.filter(({ record }) => recordOf(record.author).id !== authorId);
-        updateItems(() => others, others.length - items.length);
-      }),
-    [items, updateItems],
+      blockedAuthors.add((authorId) =>
+        updateItems((items) => items.filter(({ record }) => recordOf(record.author).id !== authorId)),
+      ),
+    [updateItems],
   );
   return list;
 }

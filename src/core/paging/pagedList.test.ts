@@ -142,7 +142,7 @@ test('a refresh reads as far as the member has, and shows all of it at once', as
   await list.answer(pageOf(1));
   list.loadMore();
   await list.answer(pageOf(11));
-  list.updateItems((items) => items.slice(1), -1);
+  list.updateItems((items) => items.slice(1));
   list.refresh();
   await list.answer(pageOf(2));
   expect(list.ids()).toMatch(/^2 .* 20$/);
@@ -216,17 +216,15 @@ test('drops every answer that the list has moved on from', async () => {
 test('takes local edits', async () => {
   const list = open();
   await list.answer(tenOf(11));
-  list.updateItems((items) => items.slice(1), -1);
+  list.updateItems((items) => items.slice(1));
   expect(list.view()).toMatchObject({ total: 10, hasMore: true });
-  list.updateItems((items) => items, -5);
-  expect(list.view().total).toBe(9);
 });
 
 test('skips nothing after a removal, which no earlier request undoes', async () => {
   const list = open();
   await list.answer(tenOf(30));
   list.loadMore();
-  const remove = (id: string) => list.updateItems((items) => items.filter((item) => item.id !== id), -1);
+  const remove = (id: string) => list.updateItems((items) => items.filter((item) => item.id !== id));
   remove('3');
   await list.answer({ items: range(11, 20), total: 30, page: 2 }, list.requests[1]);
   expect(list.requests.map(({ page }) => page)).toEqual([1, 2, 1]);

@@ -249,14 +249,17 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
     loadMore,
     retry: () => (failed === 'more' ? loadMore() : refresh()),
 
-    /** A local edit after a successful write: a record removed (with `totalDelta` -1) or changed. */
-    updateItems: (transform: (items: readonly T[]) => readonly T[], totalDelta = 0): void => {
+    /** A local edit after a successful write: a record removed or changed. */
+    updateItems: (transform: (items: readonly T[]) => readonly T[]): void => {
       const { items: before, total, page, loading, loadingMore } = getSnapshot();
       const items = transform(before);
-      change({ items, total: Math.max(items.length, total + totalDelta) });
-      // The later pages have moved up by what is gone.
-      if (items.length < before.length)
-        change({ page: Math.min(page, Math.floor(items.length / pageSize())) });
+      const gone = before.length - items.length;
+      change({
+        items,
+        total: total - gone,
+        // The later pages have moved up by what is gone.
+        page: gone > 0 ? Math.min(page, Math.floor(items.length / pageSize())) : page,
+      });
       // What was asked for before the write would undo it.
       if (loading) return refresh();
       if (!loadingMore) return;

@@ -8,7 +8,7 @@ export interface PagedListResult<T> extends PagedListView<T> {
   loadMore: () => void;
   /** Repeats what failed last: the next page or the first one. */
   retry: () => void;
-  updateItems: (transform: (items: readonly T[]) => readonly T[], totalDelta?: number) => void;
+  updateItems: (transform: (items: readonly T[]) => readonly T[]) => void;
 }
 
 /** The list behind a list screen. New functions in the options never restart it. */
