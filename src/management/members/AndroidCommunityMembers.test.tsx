@@ -56,6 +56,20 @@ test.each(['comes while the app is away', 'is still to come'])(
   },
 );
 
+test('a change that can’t be looked up on return stays locked until it could', async () => {
+  const { faults, sent } = await openMember();
+  const answer = faults.hold(CHANGE);
+  await save('内容作者');
+  await waitFor(() => expect(sent(CHANGE)).toHaveLength(1));
+  answer();
+  faults.once('GET /communities/{id}', { refuse: 500 });
+  await leaveAndReturn();
+  await waitFor(() => expect(isEnabled('重新核对成员')).toBe(true));
+  expect(isEnabled('保存成员设置')).toBe(false);
+  await press('重新核对成员');
+  await screen.findByText('本次成员修改已核实，继续修改前请重新加载成员资料。');
+});
+
 test('a change whose receipt the phone was noting down as the app left shows as made', async () => {
   const memory = createMemoryStore();
   setSecureStore(memory);

@@ -91,6 +91,23 @@ test.each(['comes while the app is away', 'is still to come'])(
   },
 );
 
+test('a save that can’t be looked up on return stays locked until it could', async () => {
+  const { faults, sent } = await openSettings();
+  const answer = faults.hold(SAVE);
+  type(NAME, '书友会');
+  await save();
+  await waitFor(() => expect(sent(SAVE)).toHaveLength(1));
+  answer();
+  faults.once('GET /communities/{id}', { refuse: 500 });
+  await leaveAndReturn();
+  await waitFor(() => expect(isEnabled(/^重新|^核对/)).toBe(true));
+  expect(isEnabled('保存社群设置')).toBe(false);
+  type(NAME, '夜读会');
+  screen.getByDisplayValue('书友会');
+  await press(/^重新|^核对/);
+  await screen.findByText('当前设置与填写内容一致，但无法确认上次请求是否成功；未重新提交。');
+});
+
 test('a save that was being put away as the app left shows as made', async () => {
   const memory = createMemoryStore();
   setSecureStore(memory);

@@ -168,6 +168,21 @@ describe('the policy editor', () => {
     ]);
   });
 
+  test('keeps each choice until it is saved, also by somebody else', async () => {
+    const { setup, isDirty, sent } = await open();
+    await press(toggle('专用发票'));
+    Object.assign(setup.policy, { version: 4, specialEnabled: false });
+    await press('重新查询政策与原结果');
+    await shows('当前政策：逐单人工审核 · 版本 4');
+    expect(isDirty()).toBe(false);
+    await press(toggle('专用发票'));
+    await press(toggle('邮箱交付'));
+    await press(SAVE);
+    await answer('确认保存');
+    await shows('当前政策：逐单人工审核 · 版本 5');
+    expect(sent(PUT)[0]?.body).toMatchObject({ specialEnabled: true, emailDeliveryEnabled: false });
+  });
+
   test('shows a lost save as pending with its choices, and as nothing to lose', async () => {
     const { faults, isDirty } = await open();
     await press(toggle('微信卡包'));
