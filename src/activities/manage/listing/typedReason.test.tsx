@@ -67,16 +67,17 @@ test('a folded reason outlasts a list that can’t be read, or lacks its activit
   await screen.findByDisplayValue('场地漏水');
 });
 
-test('a typed reason stays when a long list of guests is scrolled', async () => {
+test('a typed reason and an export stay when a long list of guests is scrolled', async () => {
   await typeReason('冬日旧书市集');
   await leaveAndReturn();
   await press('报名名单');
-  await screen.findAllByTestId('managed-registration');
+  await screen.findByText('导出报名资料');
   const page = screen.getByTestId('virtualized-screen');
   for (const offset of [15_000, 0]) {
     page.scrollTop = offset;
     fireEvent.scroll(page);
     await act(() => new Promise((resolve) => setTimeout(resolve, 200)));
+    screen.getByText('导出报名资料');
   }
   await press('活动上下架');
   await screen.findByDisplayValue('场地漏水');

@@ -18,7 +18,7 @@ import { ActivityCard } from './ActivityCard';
 import { activityListRows } from './activityListRows';
 import { createActivityWorkspace } from './createActivityWorkspace';
 import { activityManagementScrollKey } from './managedActivities';
-import { registrationRows } from './registrationRows';
+import { RegistrationHead, registrationRows } from './registrationRows';
 import { holdsInput, isEditing, liveActivity, type WorkspaceState } from './workspaceState';
 
 export interface ManageActivitiesProps {
@@ -72,6 +72,9 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
   const isHeld = holdsInput(state);
   const refreshing = registrationsOpen ? registrationRead === 'all' : state.loading;
 
+  const guests = selected &&
+    registrationsOpen && { state, workspace, owner: { ...owner, activityId: selected.id } };
+
   const head = (
     <>
       <Header
@@ -105,6 +108,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
           }
         />
       )}
+      {guests && <RegistrationHead {...guests} />}
     </>
   );
   return (
@@ -130,9 +134,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
           >
             {!selected && <ActivityCreationCard value={creation} navigate={navigate} />}
             {!selected && activityListRows(state, workspace)}
-            {selected &&
-              registrationsOpen &&
-              registrationRows(state, workspace, { ...owner, activityId: selected.id })}
+            {guests && registrationRows(guests)}
           </Screen>
         )}
       </SceneLayer>

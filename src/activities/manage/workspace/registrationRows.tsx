@@ -15,12 +15,16 @@ interface Owner {
   activityId: string;
 }
 
-/** The registrations of an activity as rows of the page, which draws only those in sight. */
-export function registrationRows(state: WorkspaceState, workspace: ActivityWorkspace, owner: Owner) {
+interface ListProps {
+  state: WorkspaceState;
+  workspace: ActivityWorkspace;
+  owner: Owner;
+}
+
+/** What stands above the registrations. It's kept while they are scrolled, as an export that is taken down ends. */
+export function RegistrationHead({ state, workspace, owner }: ListProps) {
   const { registrationRead: reading, registrationError: error } = state;
-  // They stay while they are read again: else each check-in would end at the top of the list.
   const held = state.registrations[owner.activityId];
-  const sound = error ? undefined : held;
   return (
     <>
       {reading === 'all' && !held && <Notice>正在读取报名与签到记录…</Notice>}
@@ -36,16 +40,28 @@ export function registrationRows(state: WorkspaceState, workspace: ActivityWorks
         </>
       )}
       {held && <SectionTitle>{`共 ${held.total} 人 · 已加载 ${held.items.length} 人`}</SectionTitle>}
-      {sound?.total === 0 && <Empty>暂无报名记录</Empty>}
-      {sound && <Export {...owner} />}
+      {held?.total === 0 && error === '' && <Empty>暂无报名记录</Empty>}
+      {held && error === '' && <Export {...owner} />}
+    </>
+  );
+}
+
+/**
+ * The registrations of an activity as rows of the page, which draws only those in sight. They stay while they are read
+ * again: else each check-in would end at the top of the list.
+ */
+export function registrationRows({ state, workspace, owner }: ListProps) {
+  const held = state.registrations[owner.activityId];
+  return (
+    <>
       {held?.items.map((registration) => (
         <RegistrationRow key={registration.id} {...{ registration, state, workspace }} />
       ))}
-      {sound && sound.page < sound.pageCount && (
+      {held && state.registrationError === '' && held.page < held.pageCount && (
         <Button
-          title={`加载更多报名（${sound.items.length}/${sound.total}）`}
+          title={`加载更多报名（${held.items.length}/${held.total}）`}
           variant="light"
-          disabled={reading !== null}
+          disabled={state.registrationRead !== null}
           onPress={() => void workspace.readRegistrations(true)}
         />
       )}
