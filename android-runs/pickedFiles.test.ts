@@ -9,7 +9,7 @@ const JPEG = { name: 'IMG_1.jpg', mimeType: 'image/jpeg', size: 4_812_331 };
 const HEIC = { name: 'IMG_2.HEIC', mimeType: 'image/heic', size: 12_000_000 };
 const WEBP = { name: 'IMG_3.webp', mimeType: 'image/webp', size: 900_000 };
 
-test("the album's photos go out with a post", async ({ start }) => {
+test("the album's photos go out with a post, without the place where they were taken", async ({ start }) => {
   const phone = start({ photos: [JPEG, HEIC, WEBP] });
   await phone.open(createRoute('publish'));
   await phone.type(/^分享观点/, '雪后的旧书店');
@@ -18,7 +18,12 @@ test("the album's photos go out with a post", async ({ start }) => {
   await phone.press('立即发布');
   await phone.press('确认提交');
   await phone.find(/^图文已发布到当前社群/);
-  expect(phone.sandbox.sent('PUT /{...key}')).toHaveLength(3);
+  const sent = phone.sandbox.sent('PUT /{...key}');
+  expect(sent).toHaveLength(3);
+  for (const { path } of sent) {
+    const photo = await phone.sandbox.world.storage.arrived(path.slice(1))!.read();
+    expect(Buffer.from(photo).toString('latin1')).toMatch(/^\xff\xd8\xff\xdacompressed IMG_\d/);
+  }
 });
 
 test("the album's photos arrive with feedback", async ({ start }) => {

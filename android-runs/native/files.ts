@@ -22,6 +22,14 @@ const TYPES: Record<string, string> = {
   wav: 'audio/x-wav',
   webp: 'image/webp',
 };
+/** A JPEG as far as its notes. The picker's package puts those of the original into its copy. */
+function jpegOf(name: string): Buffer {
+  const notes = Buffer.from(`Exif\0\0GPS 31.2304 121.4737`);
+  const length = Buffer.from([0, notes.length + 2]);
+  const [start, exif, scan] = [0xd8, 0xe1, 0xda].map((marker) => Buffer.from([0xff, marker]));
+  return Buffer.concat([start!, exif!, length, notes, scan!, Buffer.from(`compressed ${name}`)]);
+}
+
 const typeByEnding = (name: string) => TYPES[name.replace(/^.*\./, '').toLowerCase()] ?? null;
 
 interface PickerOptions {
@@ -148,7 +156,7 @@ export function fileModules(device: Device) {
     assets: photos?.map(({ name, mimeType, size }, index) => {
       const ending = /(?:png|gif|bmp|webp)$/.exec(mimeType)?.[0] ?? 'jpeg';
       const uri = `${DIRECTORIES.cacheDirectory}ImagePicker/${index}.${ending}`;
-      store(uri, Buffer.from(`compressed ${name}`));
+      store(uri, ending === 'png' ? Buffer.from(name) : jpegOf(name));
       return { uri, fileName: name, mimeType, fileSize: size, width: 4000, height: 3000 };
     }),
   }));
