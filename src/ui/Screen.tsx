@@ -162,7 +162,7 @@ export function Screen(props: ScreenProps) {
                         <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
                       </View>
                     )}
-                    {props.moreError && (
+                    {props.onEndReached && props.moreError && (
                       <>
                         <Notice danger>{props.moreError}</Notice>
                         <Button title="重新加载" variant="light" onPress={props.onEndReached} />

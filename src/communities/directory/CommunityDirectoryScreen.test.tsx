@@ -27,8 +27,8 @@ async function openDirectory(revision = 0, fault?: Fault, others = 0) {
   if (fault) sandbox.faults.once(ACCESS, fault);
   const navigate = vi.fn();
   const onSelectCommunity = vi.fn(async () => true);
-  render(
-    <ReturnSceneContext.Provider value={{ visible: true, revision }}>
+  const pageAt = (times: number) => (
+    <ReturnSceneContext.Provider value={{ visible: true, revision: times }}>
       <CommunityDirectoryScreen
         accountId={accounts.lin.id}
         token={token}
@@ -38,9 +38,10 @@ async function openDirectory(revision = 0, fault?: Fault, others = 0) {
         onRefreshAccess={async () => null}
         showBack
       />
-    </ReturnSceneContext.Provider>,
+    </ReturnSceneContext.Provider>
   );
-  return { ...sandbox, navigate, onSelectCommunity };
+  const { rerender } = render(pageAt(revision));
+  return { ...sandbox, navigate, onSelectCommunity, comeBack: () => rerender(pageAt(revision + 1)) };
 }
 
 /** In the list of all communities, below the own ones. */
@@ -108,4 +109,16 @@ test.each<[string, Fault]>([
   expect(log.at(-1)?.route).toBe(ACCESS);
   await press('重新核对社群权限');
   await searchField();
+});
+
+test('without a connection, who comes back finds no button for more that does nothing', async () => {
+  const { faults, comeBack } = await openDirectory();
+  const PAGE = 'GET /communities/page';
+  faults.once(PAGE, { late: 0 });
+  for (let times = 0; times < 2; times++) faults.once(PAGE, { refuse: 503 });
+  await screen.findByText('重新加载');
+  for (let times = 0; times < 4; times++) faults.once(ACCESS, { refuse: 503 });
+  comeBack();
+  await screen.findByText('重新核对社群权限');
+  expect(screen.queryByText('重新加载')).toBeNull();
 });
