@@ -7,6 +7,7 @@ import { unguardedRequest } from '../../../core/testing/unguardedRequest';
 import { connectManager } from '../../../management/testing/connectManager';
 import { watchUnsavedEdits } from '../../../navigation/testing/watchUnsavedEdits';
 import { setAppState } from '../../../platform/appLifecycle.node';
+import { pressFarBelow } from '../../../ui/testing/pressFarBelow';
 import { openDialog } from '../../../platform/dialogs';
 import { merchantPorts } from '../../merchantPorts';
 import { DECIDE, REVIEW, waitingRefunds } from '../../testing/ownerRefunds';
@@ -46,8 +47,8 @@ async function decide(button: string) {
   await answer('确认提交');
 }
 
-test('a share is checked, confirmed and shown as a receipt', async () => {
-  await open();
+test('a share is checked, confirmed and shown as a receipt, and the next page begins at its top', async () => {
+  const { world } = await open();
   await press('比例');
   fill('批准比例（%）', '12.345');
   await press('确认批准退款');
@@ -64,6 +65,8 @@ test('a share is checked, confirmed and shown as a receipt', async () => {
   await leaveAndReturn();
   await waitFor(() => expect(isEnabled('下一页待审')).toBe(true));
   expect(screen.queryByText(/原退款单号/)).toBeNull();
+  const total = waitingRefunds(world).length;
+  expect(await pressFarBelow('下一页待审', `待审第 2 页 · 共 ${total} 条`)).toBe(0);
 });
 
 test('this build refuses a decision unsent, and then takes no other', async () => {

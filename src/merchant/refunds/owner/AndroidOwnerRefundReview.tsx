@@ -1,10 +1,12 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 
 import { typedYuan } from '../../../core/money';
 import { type AccessContext, androidBusinessPermission } from '../../../navigation/access';
 import type { Navigate } from '../../../navigation/routes';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
+import { useListTop } from '../../../ui/pageSight';
 import { SightMark } from '../../../ui/SightMark';
 import { Button, Notice, Outcome, Pager, RecordCard, Screen, TextLine } from '../../../ui/widgets';
 import { isSameSession, type MerchantSession } from '../../merchantPorts';
@@ -123,10 +125,17 @@ function Receipt({ receipt }: OwnerRefundDesk) {
 }
 
 function Queue({ queue, page, busy, enabled, open, setPage }: OwnerRefundDesk) {
+  const [top, showTop] = useListTop();
   if (!queue) return null;
+  const turnTo = (next: number) => () => {
+    setPage(next);
+    showTop();
+  };
   return (
     <>
-      <TextLine kind="hint">{`待审第 ${queue.page} 页 · 共 ${queue.total} 条`}</TextLine>
+      <View ref={top} collapsable={false}>
+        <TextLine kind="hint">{`待审第 ${queue.page} 页 · 共 ${queue.total} 条`}</TextLine>
+      </View>
       {queue.items.map(({ id, number, statusLabel }) => (
         <RecordCard key={id} lines={[`${number} · ${statusLabel}`]}>
           <Button
@@ -143,8 +152,8 @@ function Queue({ queue, page, busy, enabled, open, setPage }: OwnerRefundDesk) {
         hasPrevious={page > 1}
         hasNext={page * OWNER_QUEUE_PAGE_SIZE < queue.total}
         disabled={busy}
-        onPrevious={() => setPage(page - 1)}
-        onNext={() => setPage(page + 1)}
+        onPrevious={turnTo(page - 1)}
+        onNext={turnTo(page + 1)}
       />
     </>
   );
