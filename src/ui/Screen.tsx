@@ -4,6 +4,7 @@ import {
   ScrollView,
   useWindowDimensions,
   View,
+  type LayoutChangeEvent,
   type ScrollViewProps,
   type StyleProp,
   type ViewStyle,
@@ -93,6 +94,19 @@ export function Screen(props: ScreenProps) {
     },
   });
 
+  const keptHeight = useRef<number | null>(null);
+  /** On Android, what grows above the rows pushes away the one that was pressed. A browser leaves it in place by itself. */
+  function keepRowsInPlace({ nativeEvent }: LayoutChangeEvent): void {
+    const { width, height } = nativeEvent.layout;
+    // Without a width the whole page is hidden.
+    if (width === 0) return;
+    const before = keptHeight.current ?? height;
+    keptHeight.current = height;
+    const offset = list.current?.offset() ?? 0;
+    if (Platform.OS !== 'web' && height !== before && offset > before && sight.isTouched())
+      list.current?.scrollTo(offset + height - before);
+  }
+
   const column = [
     styles.content,
     {
@@ -147,13 +161,11 @@ export function Screen(props: ScreenProps) {
                 ref={list}
                 rows={androidVirtualizedRows(children)}
                 header={
-                  (header || loading || props.keptAbove) && (
-                    <View>
-                      {header}
-                      {loading}
-                      {props.keptAbove}
-                    </View>
-                  )
+                  <View>
+                    {header}
+                    {loading}
+                    <View onLayout={keepRowsInPlace}>{props.keptAbove}</View>
+                  </View>
                 }
                 footer={
                   <>

@@ -19,6 +19,8 @@ type Mark = RefObject<View | null>;
 interface PageSight {
   /** To be asked first of all about each touch on the page. It takes none. */
   seeTouch(): boolean;
+  /** The member has touched something here last, and hasn't gone on. */
+  isTouched(): boolean;
   /** Scrolls until the mark stands at the top of the page. */
   show(mark: Mark): void;
   /** Scrolls up to what answers a touch, if it's above the window and the member hasn't gone on. */
@@ -56,7 +58,7 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
   }
 
   function bringIfAbove(mark: Mark): void {
-    if (touchedPage !== sight) return;
+    if (!sight.isTouched()) return;
     frame.current?.measureInWindow((_left, top) =>
       mark.current?.measureInWindow((_x, y, _width, height) => {
         // What is hidden has no height, and stands nowhere.
@@ -72,6 +74,7 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
       touchedPanel = null;
       return false;
     },
+    isTouched: () => touchedPage === sight,
     show: (mark) => void setTimeout(bring, LOOK_MS, mark, 0),
     showAnswer: (mark) => void setTimeout(bringIfAbove, LOOK_MS, mark),
   };

@@ -60,11 +60,7 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
         </Outcome>
       )}
       {isOpen && page.formError !== '' && <Outcome danger>{page.formError}</Outcome>}
-    </>
-  );
-  return (
-    <Screen androidCompact virtualized keptAbove={head} {...pagedScreenProps(list)} onRefresh={page.refresh}>
-      {isOpen ? (
+      {isOpen && (
         <>
           {page.journalError !== '' && (
             <>
@@ -81,6 +77,14 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
             />
           ))}
           {page.history.length > 0 && <ReviewHistoryCard history={page.history} />}
+        </>
+      )}
+    </>
+  );
+  return (
+    <Screen androidCompact virtualized keptAbove={head} {...pagedScreenProps(list)} onRefresh={page.refresh}>
+      {isOpen ? (
+        <>
           <AndroidListStatus
             loading={list.loading}
             error={list.refreshError}

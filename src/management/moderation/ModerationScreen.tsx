@@ -85,13 +85,13 @@ function ReportQueue({ token, communityId, navigate }: ModerationScreenProps) {
           {outcome.message}
         </Outcome>
       )}
+      {action.pending && (
+        <Notice>{action.phase === 'confirming' ? '等待你确认操作' : '正在处理请求…'}</Notice>
+      )}
     </>
   );
   return (
     <Screen virtualized keptAbove={head} {...pagedScreenProps(list)}>
-      {action.pending && (
-        <Notice>{action.phase === 'confirming' ? '等待你确认操作' : '正在处理请求…'}</Notice>
-      )}
       {error !== '' && <Notice danger>{error}</Notice>}
       <SectionTitle>举报队列</SectionTitle>
       <Notice>{`共 ${list.total} 条 · 当前显示 ${visibleItems.length} 条 · 每批 10 条`}</Notice>

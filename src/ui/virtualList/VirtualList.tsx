@@ -24,6 +24,7 @@ import { isShown } from './isShown';
 import { createRowWindow, type RowHeights } from './rowWindow';
 
 export interface VirtualListHandle {
+  offset(): number;
   scrollTo(offset: number): void;
   /** The view that scrolls. */
   content(): View | null;
@@ -70,6 +71,7 @@ export function VirtualList(props: VirtualListProps) {
   useImperativeHandle(
     ref,
     () => ({
+      offset: list.offset,
       scrollTo(offset) {
         scroller.current?.scrollTo({ y: offset, animated: false });
         list.scrolled(offset);

@@ -93,6 +93,7 @@ export function createRowWindow(clock: Clock, redraw: () => void, onEndNear: () 
       laidOut.add(row);
       settle();
     },
+    offset: () => offset,
     scrolled(to: number): void {
       offset = to;
       settle();
