@@ -13,8 +13,12 @@ export async function readCurrentStatus(
   { accountId, communityId }: { accountId: string; communityId: string },
   idOf = (id: string) => id,
 ): Promise<boolean> {
-  const { communities } = is
-    .record({ userId: is.equal(accountId), communities: is.list(is.record({ communityId: is.string })) })
+  // The server may leave the list out for a member of nothing.
+  const { communities = [] } = is
+    .record({
+      userId: is.equal(accountId),
+      communities: is.optional(is.list(is.record({ communityId: is.string }))),
+    })
     .require(
       await get(accessContextPath(communityId)),
       () => new NonpaymentInputError('当前成员资格尚未确认，请重新查询'),

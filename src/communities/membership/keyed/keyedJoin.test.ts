@@ -35,6 +35,15 @@ test('shut, nothing is sent', async () => {
   expect(sent('POST')).toEqual([]);
 });
 
+test('a newcomer joins a community as their first one', async () => {
+  const sandbox = connectSandbox();
+  const { accounts, communities } = sandbox.world;
+  for (const community of communities.of(accounts.zhou.id)) community.members = [];
+  const life = { sandbox, account: accounts.zhou, token: await sandbox.signIn(accounts.zhou) };
+  await (await open(life)).join();
+  expect(communities.of(accounts.zhou.id)).toEqual([communities.kitchen]);
+});
+
 test('an unkeyed request of unknown outcome blocks the keyed one', async () => {
   const { keyed, faults, sent } = await begin();
   const plain = (await import('../openCommunityMembership')).openCommunityMembership(keyed.scope);
