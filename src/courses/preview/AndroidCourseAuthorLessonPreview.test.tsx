@@ -80,6 +80,7 @@ test('a grant is dropped when it expires, also further ahead than one timer reac
   show();
   await screen.findByText('播放预览');
   await act(() => vi.advanceTimersByTimeAsync(29 * DAY_MS));
+  vi.setSystemTime(Date.now() - DAY_MS); // somebody puts the clock back
   screen.getByText('播放预览');
   await act(() => vi.advanceTimersByTimeAsync(DAY_MS));
   screen.getByText('预览授权已到期，请重新获取。');
