@@ -106,6 +106,20 @@ test('a video that was cut off is sent again under its task, and only from the s
   expect(onReady.mock.calls).toEqual([[`vod://${video!.videoId}`]]);
 });
 
+test('a video that has arrived goes only once, though its author left before the service noticed it', async () => {
+  const { uploader, upload, faults, sent } = await slotOf('video');
+  render(uploader());
+  const SYNC = 'POST /course-lessons/{lessonId}/vod/uploads/{videoId}/sync';
+  faults.hold(SYNC);
+  await upload();
+  await vi.waitFor(() => expect(sent(SYNC)).toHaveLength(1));
+  await leaveAndReturn();
+  await screen.findByText(EXISTING);
+  await upload('重选原视频继续传输');
+  await screen.findByText('原视频任务处理中，请稍后查询');
+  expect(sent('PUT')).toHaveLength(1);
+});
+
 test('a grant whose reply was lost is never asked for again', async () => {
   const { uploader, upload, faults, sent } = await slotOf('audio');
   render(uploader());

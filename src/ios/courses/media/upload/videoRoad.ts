@@ -71,7 +71,10 @@ export async function sendVideo(
   file: InspectedCourseFile,
   beforeSending?: BeforeSending,
 ) {
-  const { record, status, credentials } = await askForTask(run, held, undefined, beforeSending);
+  // The file may have arrived the last time, and nobody has asked since.
+  const synced = held.videoId ? await askForTask(run, held, held.videoId) : null;
+  const { record, status, credentials } =
+    synced && synced.status !== 'uploading' ? synced : await askForTask(run, held, undefined, beforeSending);
   if (status !== 'uploading' || !credentials) {
     if (status !== 'ready') run.show({ status, message: BEFORE_SENDING[status] });
     return null;
