@@ -98,8 +98,11 @@ export function Screen(props: ScreenProps) {
   /** On Android, what grows above the rows pushes away the one that was pressed. A browser leaves it in place by itself. */
   function keepRowsInPlace({ nativeEvent }: LayoutChangeEvent): void {
     const { width, height } = nativeEvent.layout;
-    // Without a width the whole page is hidden.
-    if (width === 0) return;
+    // Without a width the whole page is hidden, and whoever comes back to it finds their place by other means.
+    if (width === 0) {
+      if (sight.isTouched()) goOn();
+      return;
+    }
     const before = keptHeight.current ?? height;
     keptHeight.current = height;
     const offset = list.current?.offset() ?? 0;

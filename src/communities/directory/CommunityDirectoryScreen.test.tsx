@@ -8,6 +8,7 @@ import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { ReturnSceneContext } from '../../navigation/returnScene';
+import { pressFarBelow } from '../../ui/testing/pressFarBelow';
 import { CommunityDirectoryScreen } from './CommunityDirectoryScreen';
 
 drawLowRows();
@@ -81,8 +82,7 @@ test('an own community opens as the current one, any other as it is', async () =
   ]);
 
   onSelectCommunity.mockResolvedValue(false);
-  await openCard(hiking.name);
-  screen.getByText('服务端未确认该社群成员身份，请刷新后重试');
+  expect(await pressFarBelow(hiking.name, '服务端未确认该社群成员身份，请刷新后重试')).toBe(0);
   expect(navigate).toHaveBeenCalledTimes(2);
 });
 

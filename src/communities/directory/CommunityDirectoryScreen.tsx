@@ -9,7 +9,7 @@ import { AndroidListStatus } from '../../ui/AndroidListStatus';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { AndroidPageSummary, AndroidRootPageIntro, AndroidSectionHeading } from '../../ui/pageChrome';
 import { socialTypography } from '../../ui/tokens';
-import { Button, Card, Empty, Field, Notice, Row, Screen } from '../../ui/widgets';
+import { Button, Card, Empty, Field, Notice, Outcome, Row, Screen } from '../../ui/widgets';
 import { useAndroidCommunityRead } from '../useAndroidCommunityRead';
 import { useFilteredItems } from '../useFilteredItems';
 import { CommunityCard } from './CommunityCard';
@@ -89,21 +89,8 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
     own.loadMore();
   };
 
-  return (
-    <Screen
-      virtualized
-      androidCompact
-      // One for all filters: with its own place for each, the field would jump away from whoever types.
-      androidScrollKey="community-directory"
-      androidScrollReady={isReady}
-      androidScrollScopeCurrent={isCurrent}
-      androidScrollDataRevision={revision}
-      refreshing={isReady && (everyone.loading || own.loading)}
-      onRefresh={isReady ? refresh : undefined}
-      loadingMore={everyone.loadingMore || own.loadingMore}
-      moreError={everyone.moreError || own.moreError}
-      onEndReached={isReady && (everyone.hasMore || own.hasMore) ? loadMore : undefined}
-    >
+  const head = (
+    <>
       <AndroidRootPageIntro
         title="发现与加入社群"
         actionLabel="返回当前社群"
@@ -126,8 +113,29 @@ export function CommunityDirectoryScreen(props: CommunityDirectoryProps) {
             placeholder="输入社群名称、介绍或社群 ID"
             returnKeyType="search"
           />
-          {error !== '' && <Notice danger>{error}</Notice>}
-
+          {error !== '' && <Outcome danger>{error}</Outcome>}
+        </>
+      )}
+    </>
+  );
+  return (
+    <Screen
+      virtualized
+      androidCompact
+      keptAbove={head}
+      // One for all filters: with its own place for each, the field would jump away from whoever types.
+      androidScrollKey="community-directory"
+      androidScrollReady={isReady}
+      androidScrollScopeCurrent={isCurrent}
+      androidScrollDataRevision={revision}
+      refreshing={isReady && (everyone.loading || own.loading)}
+      onRefresh={isReady ? refresh : undefined}
+      loadingMore={everyone.loadingMore || own.loadingMore}
+      moreError={everyone.moreError || own.moreError}
+      onEndReached={isReady && (everyone.hasMore || own.hasMore) ? loadMore : undefined}
+    >
+      {isReady && (
+        <>
           {isOwnKnown && joined.length === 0 ? (
             <Card>
               <Text style={styles.hintTitle}>您还未加入或创建社群</Text>

@@ -5,6 +5,7 @@ import { drawLowRows } from '../../core/testing/lowRows';
 import { press } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
+import { pressFarBelow } from '../../ui/testing/pressFarBelow';
 import { AndroidCommunityRankingsScreen } from './AndroidCommunityRankingsScreen';
 import { IOSCommunityRankingsScreen } from './IOSCommunityRankingsScreen';
 
@@ -36,8 +37,7 @@ test('an own community is entered as the current one, any other as it is', async
   ]);
 
   onSelectCommunity.mockResolvedValue(false);
-  await press('查看社群 · 山野徒步社');
-  screen.getByText('社群切换失败，请重试');
+  expect(await pressFarBelow('查看社群 · 山野徒步社', '社群切换失败，请重试')).toBe(0);
   expect(navigate).toHaveBeenCalledTimes(2);
 });
 

@@ -7,7 +7,16 @@ import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { CommunityRankingHeading } from '../../social/badges/CommunityRankingHeading';
 import { type SocialPalette, socialTypography } from '../../ui/tokens';
-import { BrandLoadingIndicator, Button, Card, ChoiceRow, Empty, Notice, Screen } from '../../ui/widgets';
+import {
+  BrandLoadingIndicator,
+  Button,
+  Card,
+  ChoiceRow,
+  Empty,
+  Notice,
+  Outcome,
+  Screen,
+} from '../../ui/widgets';
 import { createCommunityRankings } from './createCommunityRankings';
 import { type RankingKind, rankingKinds } from './rankingPage';
 
@@ -33,7 +42,7 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
   const state = useViewState(rankings);
   useEffect(() => rankings.open(token), [rankings, token]);
 
-  const { kind, ranking, isRefreshing, isLoadingMore, error, entering } = state;
+  const { kind, ranking, isRefreshing, isLoadingMore, error, moreError, entering } = state;
   const hasMore = ranking !== null && ranking.page < ranking.pageCount;
   const entries = ranking && !ranking.isColdStart ? ranking.entries : [];
   const enter = (id: string) => {
@@ -44,26 +53,33 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
   };
   const quiet = { ...socialTypography.meta, color: palette.secondaryText };
 
-  return (
-    <Screen
-      virtualized
-      androidCompact
-      onRefresh={rankings.refresh}
-      loadingMore={isLoadingMore}
-      onEndReached={hasMore ? rankings.loadMore : undefined}
-    >
+  const head = (
+    <>
       {renderHeader(() => navigate('communities'))}
       <ChoiceRow
         choices={kinds.map((value) => ({ value, label: rankingKinds[value].label }))}
         selected={kind}
         onSelect={rankings.choose}
       />
-      {error !== '' && (
+      {(error || moreError) && (
         <>
-          <Notice danger>{error}</Notice>
+          <Outcome inPlace={error === ''} danger>
+            {error || moreError}
+          </Outcome>
           <Button title="刷新排行榜" variant="light" onPress={rankings.refresh} />
         </>
       )}
+    </>
+  );
+  return (
+    <Screen
+      virtualized
+      androidCompact
+      keptAbove={head}
+      onRefresh={rankings.refresh}
+      loadingMore={isLoadingMore}
+      onEndReached={hasMore ? rankings.loadMore : undefined}
+    >
       {isRefreshing && <BrandLoadingIndicator label="排行榜加载中" />}
       {ranking && entries.length === 0 && <Empty>暂无符合条件的社群，暂不生成排名</Empty>}
       {ranking && <Text style={[quiet, { marginBottom: 8 }]}>{`近 30 天 · 共 ${ranking.total} 个社群`}</Text>}
@@ -89,7 +105,7 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
             />
           </Card>
         ))}
-      {hasMore && error !== '' && <Notice danger>{error}</Notice>}
+      {hasMore && moreError !== '' && <Notice danger>{moreError}</Notice>}
       {hasMore && (
         <Button
           title={isLoadingMore ? '加载中…' : '加载更多社群'}

@@ -47,8 +47,8 @@ test.each<[string, Fault, string]>([
   const { rankings, settled, faults } = await openRankings();
   faults.once(ROUTE, fault);
   rankings.loadMore();
-  const { ranking, error } = await settled();
-  expect([error, ranking?.entries.length]).toEqual([sentence, 10]);
+  const { ranking, moreError } = await settled();
+  expect([moreError, ranking?.entries.length]).toEqual([sentence, 10]);
   rankings.loadMore();
   expect((await settled()).ranking?.page).toBe(2);
 });
@@ -57,7 +57,7 @@ test('a page that repeats a community is refused', async () => {
   const { rankings, settled, faults } = await openRankings();
   faults.once(ROUTE, { change: 'items.0.community.id', to: rankings.getSnapshot().ranking?.entries[0]?.id });
   rankings.loadMore();
-  expect((await settled()).error).toBe('排行榜内容已更新，请刷新后查看');
+  expect((await settled()).moreError).toBe('排行榜内容已更新，请刷新后查看');
 });
 
 test('another kind begins anew, whatever was on its way', async () => {

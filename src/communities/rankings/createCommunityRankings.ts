@@ -12,6 +12,8 @@ export interface RankingsState {
   isRefreshing: boolean;
   isLoadingMore: boolean;
   error: string;
+  /** Why there are no more entries than these. */
+  moreError: string;
   /** The community that is being opened. */
   entering: string | null;
 }
@@ -24,6 +26,7 @@ export function createCommunityRankings(request: ApiRequest) {
     isRefreshing: true,
     isLoadingMore: false,
     error: '',
+    moreError: '',
     entering: null,
   });
   let token = '';
@@ -42,8 +45,9 @@ export function createCommunityRankings(request: ApiRequest) {
       const ranking = readRankingPage(reply, kind, page, before?.windowEnd);
       next = { ranking: before ? joined(before, ranking) : ranking };
     } catch (error) {
-      const label = before ? '排行榜加载失败，请刷新后重试' : '排行榜暂时无法加载';
-      next = { error: mobileErrorMessage(error, label) };
+      next = before
+        ? { moreError: mobileErrorMessage(error, '排行榜加载失败，请刷新后重试') }
+        : { error: mobileErrorMessage(error, '排行榜暂时无法加载') };
     }
     if (!signal.aborted) change({ ...next, isRefreshing: false, isLoadingMore: false });
   }
@@ -51,7 +55,7 @@ export function createCommunityRankings(request: ApiRequest) {
   /** Begins the ranking anew, with the latest days. */
   function begin(kind: RankingKind): void {
     reading.begin();
-    change({ kind, ranking: null, isRefreshing: true, isLoadingMore: false, error: '' });
+    change({ kind, ranking: null, isRefreshing: true, isLoadingMore: false, error: '', moreError: '' });
     void load(null);
   }
 
@@ -72,7 +76,7 @@ export function createCommunityRankings(request: ApiRequest) {
     loadMore(): void {
       const { ranking, isLoadingMore } = getSnapshot();
       if (!ranking || isLoadingMore || ranking.page >= ranking.pageCount) return;
-      change({ isLoadingMore: true, error: '' });
+      change({ isLoadingMore: true, error: '', moreError: '' });
       void load(ranking);
     },
 
@@ -80,7 +84,7 @@ export function createCommunityRankings(request: ApiRequest) {
     async enter(communityId: string, show: () => void, select?: () => Promise<boolean>): Promise<void> {
       if (getSnapshot().entering !== null) return;
       const signal = reading.signal();
-      change({ entering: communityId, error: '' });
+      change({ entering: communityId, error: '', moreError: '' });
       let error = '';
       try {
         if (select && !(await select())) throw new UserInputError('社群切换失败，请重试');
