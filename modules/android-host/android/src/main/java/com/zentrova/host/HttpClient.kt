@@ -16,6 +16,9 @@ import okio.BufferedSink
 /** After this a resting connection may have died unnoticed. */
 private const val LONGEST_REST_MS = 30_000
 
+/** Five images that have stopped on their way would hold up all others of their host for good. */
+private const val LONGEST_SILENCE_S = 30
+
 /** What Expo's `fetch` and React Native's images send their requests with. */
 internal fun createHttpClient(): OkHttpClient {
   val connections = ConnectionPool()
@@ -36,9 +39,8 @@ internal fun createHttpClient(): OkHttpClient {
       val isRested = now - lastUse.getAndSet(now) > LONGEST_REST_MS
       // The server may just have closed a resting connection, and a write's only try would fail.
       if (isRested || !isRead) connections.evictAll()
-      chain.proceed(
-        if (isRead) request else request.newBuilder().method(request.method, SentOnce(request.body)).build()
-      )
+      if (isRead) chain.withReadTimeout(LONGEST_SILENCE_S, TimeUnit.SECONDS).proceed(request)
+      else chain.proceed(request.newBuilder().method(request.method, SentOnce(request.body)).build())
     }
     .build()
 }
