@@ -123,6 +123,7 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
             onRefresh={() => void workspace.refresh()}
             pullable={!isEditing(state)}
             onEndReached={() => void workspace.reachEnd()}
+            moreError={registrationsOpen ? state.moreRegistrationsError : ''}
             loadingMore={registrationsOpen ? registrationRead === 'more' : state.loadingMore}
             androidScrollKey={activityManagementScrollKey(
               [accountId, communityId, contextVersion].join(':'),

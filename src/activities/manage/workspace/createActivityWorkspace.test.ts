@@ -194,6 +194,18 @@ test('a registration between two pages drops those that were held', async () => 
   expect([state().registrationError, rows()]).toEqual(['报名名单已有变化，请下拉刷新后继续', []]);
 });
 
+test('the guests stay when the connection fails on the way to more', async () => {
+  const { workspace, state, fair, rows, faults } = await open();
+  workspace.select(fair.id);
+  await workspace.openRegistrations();
+  faults.once(REGISTRATIONS, { refuse: 503 });
+  await workspace.reachEnd();
+  expect([rows().length, state().registrationError]).toEqual([10, '']);
+  expect(state().moreRegistrationsError).not.toBe('');
+  await workspace.reachEnd();
+  expect([rows().length, state().moreRegistrationsError]).toEqual([20, '']);
+});
+
 test('the background drops the registrations and a late answer, unless a picker led there', async () => {
   const { workspace, state, rows, atTheDoor, faults, sent, isRead, fair } = await open();
   const guest = await atTheDoor();

@@ -1,5 +1,5 @@
 import { createLatestRequest } from '../../../core/currentness/createLatestRequest';
-import { UserInputError } from '../../../core/messages/inputErrors';
+import { NonpaymentInputError, UserInputError } from '../../../core/messages/inputErrors';
 import { PAGE_SIZE } from '../../../core/paging/pages';
 import { requireSandboxAcceptance } from '../../../core/release/useOptionalFullSandboxAcceptance';
 import { fieldsOf } from '../../../core/request/apiError';
@@ -69,7 +69,7 @@ export function createRegistrationList(core: WorkspaceCore) {
   async function read(activityId: string, from?: RegistrationPage): Promise<void> {
     const signal = reading.begin();
     const last = from ? from.page + 1 : (getSnapshot().registrations[activityId]?.page ?? 1);
-    change({ registrationRead: from ? 'more' : 'all', registrationError: '' });
+    change({ registrationRead: from ? 'more' : 'all', registrationError: '', moreRegistrationsError: '' });
     try {
       let pages = from ?? (await readPage(activityId, 1, signal));
       while (pages.page < Math.min(last, pages.pageCount)) {
@@ -89,6 +89,8 @@ export function createRegistrationList(core: WorkspaceCore) {
       if (isLostAccess(error)) {
         loseAccess();
         change(said);
+      } else if (from && !(error instanceof NonpaymentInputError)) {
+        change({ moreRegistrationsError: said.message, registrationRead: null });
       } else {
         change({ ...NO_REGISTRATIONS, registrationError: said.message, registrationRead: null });
       }

@@ -57,7 +57,7 @@ export function registrationRows({ state, workspace, owner }: ListProps) {
       {held?.items.map((registration) => (
         <RegistrationRow key={registration.id} {...{ registration, state, workspace }} />
       ))}
-      {held && state.registrationError === '' && held.page < held.pageCount && (
+      {held && !state.registrationError && !state.moreRegistrationsError && held.page < held.pageCount && (
         <Button
           title={`加载更多报名（${held.items.length}/${held.total}）`}
           variant="light"

@@ -50,6 +50,8 @@ export interface WorkspaceState {
   registrationRead: 'all' | 'more' | null;
   /** While it's set, nobody can be checked in. */
   registrationError: string;
+  /** Why no more have come. Those that are there stay. */
+  moreRegistrationsError: string;
   /** What was typed and hasn't checked anyone in yet, by the id of the registration. */
   codes: Readonly<Record<string, string>>;
   /** The activity that each code was typed for. */
@@ -58,7 +60,11 @@ export interface WorkspaceState {
 }
 
 export const NO_LIST = { activities: [], ready: false, loadingMore: false } as const;
-export const NO_REGISTRATIONS = { registrations: {}, registrationError: '' } as const;
+export const NO_REGISTRATIONS = {
+  registrations: {},
+  registrationError: '',
+  moreRegistrationsError: '',
+} as const;
 export const NO_SELECTION = { selected: null, registrationsOpen: false } as const;
 
 export const told = (message: string) => ({ message, failed: false });
