@@ -88,6 +88,7 @@ test('a page of a company’s history stays until the next is there, and a failu
   const release = faults.hold('GET /me/corporate-withdrawals/page');
   await press('上一页企业记录');
   screen.getByText(/第 2 \/ 2 页/);
+  expect(isEnabled('上一页企业记录')).toBe(false);
   release();
   await screen.findByText(/第 1 \/ 2 页/);
   faults.once('GET /me/corporate-withdrawals/page', { refuse: 404 });

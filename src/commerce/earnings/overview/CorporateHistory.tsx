@@ -19,6 +19,7 @@ interface HistoryProps extends BlockProps {
 export function CorporateHistory(props: HistoryProps) {
   const { client, revision } = props;
   const [openId, setOpenId] = useState<string | null>(null);
+  const [isTurning, setTurning] = useState(false);
   const [top, showTop] = useListTop();
   const asked = useRef({ page: 1, revision });
   const reading = useReading([client, revision], {
@@ -31,7 +32,9 @@ export function CorporateHistory(props: HistoryProps) {
   const ask = (page: number) => void (asked.current = { page, revision });
   async function turnTo(page: number): Promise<void> {
     ask(page);
+    setTurning(true);
     await reading.refresh();
+    setTurning(false);
     showTop();
   }
 
@@ -56,6 +59,7 @@ export function CorporateHistory(props: HistoryProps) {
             name="企业记录"
             hasPrevious={page > 1}
             hasNext={page < Math.min(pageCount, LAST_HISTORY_PAGE)}
+            disabled={isTurning}
             onPrevious={() => void turnTo(page - 1)}
             onNext={() => void turnTo(page + 1)}
           />
