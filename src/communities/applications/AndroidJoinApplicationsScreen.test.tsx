@@ -107,6 +107,20 @@ test('the applications stay on show while they are read again after a decision',
   await screen.findByText(`${name} · 已通过`);
 });
 
+test('an application shows as decided though the list can’t be read again', async () => {
+  await show();
+  await press(`通过 ${name}`);
+  await answer('确认');
+  const release = sandbox.faults.hold(REVIEW);
+  await answer('确认提交');
+  await waitFor(() => expect(sandbox.sent(REVIEW)).toHaveLength(1));
+  sandbox.faults.once('GET /communities/{id}/join-applications/page', { refuse: 500 });
+  release();
+  await screen.findByText('刷新未完成，以下为上次加载的内容');
+  screen.getByText(`${name} · 已通过`);
+  expect(screen.queryByText(`通过 ${name}`)).toBeNull();
+});
+
 test.each<[outcome: string, place: number, meanwhile: () => unknown]>([
   ['审核结果已确认', 900, () => {}],
   [

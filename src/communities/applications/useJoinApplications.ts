@@ -141,7 +141,11 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
       if (!running.isCurrent()) return;
       setRecords({ unconfirmed, history });
       if (!unconfirmed.some((one) => one.id === id)) typeReason(id, '');
-      setDetail((open) => (current && current.id === open?.id ? current : open));
+      if (current) {
+        const updated = (shown: JoinApplication) => (shown.id === id ? current : shown);
+        setDetail((open) => open && updated(open));
+        list.updateItems((applications) => applications.map(updated));
+      }
       list.refresh();
       return OUTCOMES[state];
     }, sentenceFor);
