@@ -171,7 +171,7 @@ export function Screen(props: ScreenProps) {
                   </View>
                 }
                 footer={
-                  <>
+                  <View>
                     {props.loadingMore && (
                       <View style={asHighAsError}>
                         <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
@@ -183,8 +183,8 @@ export function Screen(props: ScreenProps) {
                         <Button title="重新加载" variant="light" onPress={props.onEndReached} />
                       </>
                     )}
-                    {props.keptBelow && <View>{props.keptBelow}</View>}
-                  </>
+                    {props.keptBelow}
+                  </View>
                 }
                 stickyHeaderIndices={header ? [0] : undefined}
                 contentContainerStyle={column}
