@@ -80,7 +80,6 @@ export function AndroidBlockedUsersScreen({ accountId, token, navigate }: Androi
       loadingMore={loading && page > 0}
       onEndReached={loadMore}
     >
-      {error !== '' && <Notice danger>{error}</Notice>}
       {page > 0 && !loading && !needsRefresh && total === 0 && <Empty>暂无已屏蔽用户</Empty>}
       {items.map((item) => (
         <Card key={item.userId} style={styles.spread} testID={`blocked-user-${item.userId}`}>
@@ -95,6 +94,7 @@ export function AndroidBlockedUsersScreen({ accountId, token, navigate }: Androi
           </View>
         </Card>
       ))}
+      {error !== '' && <Notice danger>{error}</Notice>}
       {needsRefresh && <Button title="刷新名单" disabled={isWorking} onPress={refresh} />}
       {hasMore && (
         <Button title="加载更多" variant="light" disabled={isWorking || needsRefresh} onPress={loadMore} />

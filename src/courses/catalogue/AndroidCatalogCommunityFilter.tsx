@@ -70,6 +70,7 @@ export function AndroidCatalogCommunityFilter(props: AndroidCatalogCommunityFilt
           />
           <AndroidListStatus
             {...list}
+            error={accessLost ? list.error : list.refreshError}
             count={communities.length}
             name="已加入的社群"
             unit="个"
@@ -93,6 +94,7 @@ export function AndroidCatalogCommunityFilter(props: AndroidCatalogCommunityFilt
               </Pressable>
             );
           })}
+          {!accessLost && list.moreError !== '' && <Notice danger>{list.moreError}</Notice>}
           {list.hasMore && (
             <Button
               title="加载更多社群"

@@ -17,7 +17,7 @@ export function ReportList({ top, ...reader }: LogReader & { top: ReactElement }
   const [isMistyped, setMistyped] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);
   const { list, refusal, isCurrent } = useLogPages(reader, filter, focused);
-  const { loading, error } = list;
+  const { loading, error, refreshError, moreError } = list;
   const records = focused && !refusal ? list.visibleItems : [];
 
   function applyMember(): void {
@@ -62,7 +62,7 @@ export function ReportList({ top, ...reader }: LogReader & { top: ReactElement }
       )}
       {isMistyped && <Notice>请填写完整的成员账号编号，或留空查看全部</Notice>}
       {loading && <Notice>正在读取日志…</Notice>}
-      {(refusal || error) !== '' && <Notice danger>{refusal || error}</Notice>}
+      {(refusal || refreshError) !== '' && <Notice danger>{refusal || refreshError}</Notice>}
       <SpacedButton title="刷新日志" variant="light" onPress={list.refresh} />
       {!loading && !error && !refusal && list.items.length === 0 && <Empty>暂无日志记录</Empty>}
       {records.map(({ id, action, actor, time, target, risk, details }) => (
@@ -72,6 +72,7 @@ export function ReportList({ top, ...reader }: LogReader & { top: ReactElement }
           lines={[`${actor} · ${time}`, target && `对象：${target} · 风险：${risk}`, details]}
         />
       ))}
+      {!refusal && moreError !== '' && <Notice danger>{moreError}</Notice>}
       {list.hasMore && !refusal && (
         <Button title="加载更多日志" disabled={list.loadingMore} onPress={list.loadMore} />
       )}
