@@ -143,7 +143,7 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
     check();
     if (holder !== null && holder !== accountId) {
       await markOutdated();
-      // The server may have given up this device, whose token has ended. That would look as if the member had stopped it.
+      // This id goes with a token that has ended. If it can't be read any more, each later start would fail on it.
       await clearLocalPushRegistration(accountId);
     }
     await invalidateOutdatedToken();
