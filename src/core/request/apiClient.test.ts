@@ -7,6 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { http } from '../../platform/http.node';
 import type { Clock, Http } from '../../platform/ports';
 import { mobileErrorMessage } from '../messages/mobileErrorMessage';
+import { serverNow } from '../serverClock';
 import { PRODUCTION_API_BASE } from '../settings';
 import { type ApiClientPorts, type ApiRequestOptions, createApiClient } from './apiClient';
 import { ApiError } from './apiError';
@@ -154,6 +155,17 @@ test.each<[string, Reply, object]>([
   };
   const { apiRequest } = connect({ http: untilRead });
   expect(await failure(apiRequest('/posts', { retryCount: 0 }))).toMatchObject(error);
+});
+
+test('only a reply that is taken tells the time, as an error page in between has one of its own', async () => {
+  const at = (status: number, date: string): Reply => {
+    return (response) => response.writeHead(status, { date }).end('1');
+  };
+  replies = [at(200, 'Fri, 01 May 2026 08:00:00 GMT'), at(502, 'Thu, 01 Jan 1970 00:00:00 GMT')];
+  const { apiRequest } = connect();
+  await apiRequest('/posts', {}, 'token');
+  await failure(apiRequest('/posts', { retryCount: 0 }, 'token'));
+  expect(new Date(serverNow()).toISOString()).toMatch(/^2026-05-01T08:00/);
 });
 
 test('an attempt has a second at least, and a transport that ignores its signal keeps nobody waiting', async () => {

@@ -94,8 +94,6 @@ export function createApiClient(ports: ApiClientPorts) {
       const response = await limit.within(() =>
         http.fetch(url, { ...init, method, headers, signal: limit.signal }),
       );
-      // A reply to a stranger may come from a cache, with an old date.
-      if (token) followServerClock(response.headers.get('date'), sentAt);
       if (response.status < 200 || response.status > 299) {
         const text = await limit.within(() => response.text()).catch(() => '');
         const body = parseJsonRecord(text) ?? {};
@@ -103,6 +101,8 @@ export function createApiClient(ports: ApiClientPorts) {
         if (error.status === 401 && token && !suppressSessionExpiry) sessionExpiry.refused(error, token);
         throw error;
       }
+      // A reply to a stranger may come from a cache, and an error from something in between, with a date of its own.
+      if (token) followServerClock(response.headers.get('date'), sentAt);
       if (response.status === 204) return undefined;
       const pieces = await limit.within(async () => response.textPieces?.() ?? [await response.text()]);
       return pieces.some(Boolean) ? await readJson(pieces, path, method) : undefined;
