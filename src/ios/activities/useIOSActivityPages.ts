@@ -26,7 +26,7 @@ export function useIOSActivityPages<Row extends { id: string }>(pages: ActivityP
     scopeKey: String(useOpaqueRenderKey(lease)),
     identify: ({ id }) => id,
     paused: !lease.active,
-    replaceOnRefresh: true,
+    replaceOnRefresh: 'atReply',
     pagePolicy: 'exact',
     async loadPage(page, pageSize, signal) {
       const path = withPageParams(activityPath(activityId, `${kind}/page`), page, pageSize);

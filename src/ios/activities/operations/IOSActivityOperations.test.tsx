@@ -152,7 +152,7 @@ test('who moves only the time sends nobody back to an old place, also after a mo
 });
 
 test('a code checks in only its own registration, and typed input is not left without a question', async () => {
-  const { ticket, sent, onExit } = await open();
+  const { ticket, sent, onExit, faults } = await open();
   const name = ticket.attendeeName;
   fill(`签到码 ${name}`, `ztv-ticket:v1:${'0'.repeat(36)}:${ticket.checkinCode}`);
   await press(`核销 ${name}`);
@@ -162,8 +162,12 @@ test('a code checks in only its own registration, and typed input is not left wi
   expect(onExit).not.toHaveBeenCalled();
 
   fill(`签到码 ${name}`, ticket.checkinCode!);
+  const release = faults.hold('GET /activities/{id}/registrations/page');
   await press(`核销 ${name}`);
   await screen.findByText('签到状态已核对，凭证不能重复核销');
+  // The organiser stays among the guests while these are read again.
+  screen.getByText(`核销 ${name}`);
+  release();
   await screen.findByText(/^已签到 · 签到时间/);
   expect(sent('POST')).toHaveLength(1);
   await press('报名筛选：全部');

@@ -98,7 +98,7 @@ function Operations(props: ActivityPanelProps) {
       >
         {activity && (
           <>
-            {list.loading && <Notice>正在读取报名记录…</Notice>}
+            {list.loading && !list.loaded && <Notice>正在读取报名记录…</Notice>}
             {list.error !== '' && (
               <>
                 <Notice danger>报名记录读取失败，请重试或刷新列表。</Notice>
