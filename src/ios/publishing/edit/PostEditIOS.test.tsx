@@ -55,6 +55,7 @@ test('what was changed or published meanwhile is not undone or published again, 
   fill('免费预览', '先看这一段');
   await press('保存修改');
   await screen.findByDisplayValue('管理员改过的标题');
+  expect(sent('PATCH /posts/{id}').at(-1)?.body).toEqual({ title: post.title, body: post.body });
   expect(sent('POST /posts/{id}/publish')).toEqual([]);
   show({ ...inputs, access: { ...inputs.access, userId: 'another' } });
   await screen.findByText('当前账号不能编辑这篇图文，请确认账号或联系社群管理员');

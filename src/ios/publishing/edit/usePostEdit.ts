@@ -69,13 +69,10 @@ export function usePostEdit({ token, postId, accountId, access, navigate }: Post
         setForm(showing(written));
         return written;
       }
-      // What is untouched may have been changed by somebody else meanwhile. Something has to be sent, though.
-      const isBodyNew = body !== post.body;
-      const isTitleSent = title !== post.title || !isBodyNew;
-      const changes = {
-        ...(isTitleSent && { title: title.trim() }),
-        ...(isBodyNew && { body: body.trim() }),
-      };
+      // What is untouched may have been changed by somebody else meanwhile. Only the text can be left out.
+      const newest =
+        title === post.title ? readEditedPost(await apiRequest(postPath(post.id), {}, token)) : { title };
+      const changes = { title: newest.title.trim(), body: body === post.body ? undefined : body.trim() };
       const saved = await write(postPath(post.id), 'PATCH', JSON.stringify(changes));
       if (!andPublish || saved.status !== 'draft') return '内容已保存';
       const published = await write(`${postPath(post.id)}/publish`, 'POST');
