@@ -47,35 +47,51 @@ function fill() {
   type('课程介绍', '每次只读一首。');
 }
 
-test('a draft outlives the screen, and its creation is found again after a lost reply', async () => {
-  const first = show();
-  await press('创建课程草稿');
-  fill();
-  await press('保存本机草稿');
-  await screen.findByText('草稿已保存在本机，未提交服务器。');
-  first.unmount();
+test.each(['is lost', 'comes while the app is away'])(
+  'a draft outlives the screen, and its creation is found again when the reply %s',
+  async (way) => {
+    const first = show();
+    await press('创建课程草稿');
+    fill();
+    await press('保存本机草稿');
+    await screen.findByText('草稿已保存在本机，未提交服务器。');
+    first.unmount();
 
+    show();
+    await waitFor(() => expect(title()).toBe('给孩子读唐诗'));
+    type('课程名称', '给孩子读宋词');
+    const reply = way === 'is lost' ? null : sandbox.faults.hold(POST);
+    if (!reply) sandbox.faults.once(POST, { lost: 'after' });
+    await press('创建免费课程草稿');
+    await press('确认创建');
+    await waitFor(() => expect(sandbox.sent(POST)).toHaveLength(1));
+    if (!reply) await screen.findByText('创建结果尚未确认，请保留记录，不要重复创建。');
+    else {
+      act(() => setAppState('background'));
+      await act(async () => reply());
+      act(() => setAppState('active'));
+    }
+    await press('核对上次创建');
+    await screen.findByText('已核对原课程，当前状态：草稿。');
+    await press('开始下一次创建');
+    await press('继续');
+    await waitFor(() => expect(title()).toBe(''));
+    expect(await securePostDraftStorage.read(draftKey())).toBeNull();
+
+    await press('返回课程列表');
+    await press('刷新课程列表');
+    await screen.findByLabelText('管理课程 给孩子读宋词');
+    expect(sandbox.sent(POST)).toHaveLength(1);
+  },
+);
+
+test('the list shows what was changed in a course', async () => {
+  const course = sandbox.world.courses.all.find(({ communityId }) => communityId === owner.communityId)!;
+  const title = course.title;
   show();
-  await waitFor(() => expect(title()).toBe('给孩子读唐诗'));
-  type('课程名称', '给孩子读宋词');
-  sandbox.faults.once(POST, { lost: 'after' });
-  await press('创建免费课程草稿');
-  await press('确认创建');
-  await screen.findByText('创建结果尚未确认，请保留记录，不要重复创建。');
-  await press('核对上次创建');
-  await screen.findByText('已核对原课程，当前状态：草稿。');
-  await press('开始下一次创建');
-  await press('继续');
-  await waitFor(() => expect(title()).toBe(''));
-  expect(await securePostDraftStorage.read(draftKey())).toBeNull();
-
-  await press('返回课程列表');
-  await press('刷新课程列表');
-  await press(await screen.findByLabelText('管理课程 给孩子读宋词'));
-  expect(sandbox.sent(POST)).toHaveLength(1);
-
+  await press(await screen.findByLabelText(`管理课程 ${title}`));
   await screen.findByText('课程内容管理');
-  sandbox.world.courses.titled('给孩子读宋词').title = '一起读宋词';
+  course.title = '一起读宋词';
   await press(/^返回/);
   await screen.findByLabelText('管理课程 一起读宋词');
 });

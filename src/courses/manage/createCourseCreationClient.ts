@@ -115,11 +115,10 @@ export function createCourseCreationClient(
     async create(form: CourseCreationDraft): Promise<CourseCreationState> {
       const body = courseCreationPayload(form);
       return alone(async () => {
-        const saved = await readDraft();
+        // What was saved follows the form, so that it is known again as this course's once that is put away.
+        if (await readDraft()) await write(form);
         const state = creationState(await recovery.create(body));
         if (!state) throw new NonpaymentInputError('创建结果尚未确认，请保留原记录');
-        // What was saved follows the form, so that it is known again as this course's once that is put away.
-        if (saved && state.draft.title === body.title) await write(state.draft);
         return state;
       });
     },
