@@ -21,6 +21,7 @@ import { ManageCoursesScreen } from './ManageCoursesScreen';
 import { openCourseCreationClient } from './openCourseCreationClient';
 
 const POST = 'POST /communities/{id}/courses';
+const LIST = 'GET /communities/{id}/courses/page';
 
 let sandbox: ReturnType<typeof connectSandbox>;
 let owner: { accountId: string; communityId: string; token: string };
@@ -85,15 +86,28 @@ test.each(['is lost', 'comes while the app is away'])(
   },
 );
 
-test('the list shows what was changed in a course', async () => {
+test('the list stays while it is read again, and goes with the right to manage it', async () => {
   const course = sandbox.world.courses.all.find(({ communityId }) => communityId === owner.communityId)!;
   const title = course.title;
   show();
   await press(await screen.findByLabelText(`管理课程 ${title}`));
   await screen.findByText('课程内容管理');
   course.title = '一起读宋词';
+  const reply = sandbox.faults.hold(LIST);
   await press(/^返回/);
+  screen.getByLabelText(`管理课程 ${title}`);
+  expect(screen.queryByText('正在读取课程列表…')).toBeNull();
+  reply();
   await screen.findByLabelText('管理课程 一起读宋词');
+
+  sandbox.faults.once(LIST, { refuse: 503 });
+  await press('刷新课程列表');
+  await screen.findByText('操作未完成，请刷新原记录后重试');
+  screen.getByLabelText('管理课程 一起读宋词');
+  sandbox.faults.once('GET /account/access-context', { change: 'currentCommunity.capabilities', to: [] });
+  await press('刷新课程列表');
+  await screen.findByText('未获得授权，请联系管理员或社群主');
+  expect(screen.queryByLabelText('管理课程 一起读宋词')).toBeNull();
 });
 
 test('a course created elsewhere is put away with its cover’s upload, and another one’s draft stays', async () => {

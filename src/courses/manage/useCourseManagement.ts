@@ -3,8 +3,10 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useOperation } from '../../core/currentness/useOperation';
 import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJson } from '../../core/journal/fingerprints';
+import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { mobileBusinessStatus } from '../../core/messages/mobileErrorMessage';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
+import { isAccessRefusal } from '../../core/request/apiError';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
@@ -95,7 +97,11 @@ export function useCourseManagement(
     if (!isCurrent()) return;
     // Its own rows stay until the reply is there, and with them the member's place in the list.
     setPage((shown) => (shown?.page === number ? shown : null));
-    const read = await client.page(number);
+    const read = await client.page(number).catch((failure: unknown) => {
+      const isRefused = failure instanceof NonpaymentInputError || isAccessRefusal(failure);
+      if (isRefused && isCurrent()) setPage(null);
+      throw failure;
+    });
     pageNumber.current = read.page;
     setPage(read);
   }
