@@ -101,6 +101,8 @@ test('a video is registered once, sent again after a break, and ready when it ha
   await expect(client.start(file, quiet)).rejects.toThrow();
   await expect(client.resume(file, quiet)).rejects.toThrow();
   expect((await client.query()).stage).toBe('uploading');
+  // A server may refuse to look for a file that has never arrived.
+  faults.once(SYNC, { refuse: 409 });
   expect((await client.resume(file, quiet)).stage).toBe('processing');
   world.later.decide('video processing');
   const [video, second] = world.courseUploads.videos;

@@ -1,4 +1,5 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { isRefusal } from '../../../core/request/apiError';
 import type { VodUploadCredentials } from '../vodCredentials';
 import type { Sending, UploadRoad, UploadRun } from './createUploadRun';
 import { untilNoticed } from '../untilNoticed';
@@ -32,7 +33,11 @@ export function videoRoad(run: UploadRun): UploadRoad {
     await run.authorize();
     const upload = await find(known);
     if (upload.status !== 'uploading') return upload;
-    const { status } = await command('sync', upload.record);
+    const { status } = await command('sync', upload.record).catch((failure: unknown) => {
+      // It may refuse to look for a file that hasn't arrived.
+      if (isRefusal(failure)) return upload;
+      throw failure;
+    });
     return { ...upload, status };
   }
 
