@@ -168,8 +168,9 @@ test('an adjustment is issued with its PDF, which is forgotten in the background
   await press('确认继续');
   await waitFor(() => expect(openedUrls).toHaveLength(1));
   expect(screen.getAllByText('查看电子票据')).toHaveLength(papers);
-  list();
   await shown(RECEIPT);
+  list();
+  await waitFor(() => expect(isEnabled('选择PDF票据')).toBe(true));
   willPickFiles([{ ...PDF, content: 'no PDF' }]);
   await press('选择PDF票据');
   await shown('PDF选择失败，请确认原文件可读取');

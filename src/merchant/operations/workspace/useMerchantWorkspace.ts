@@ -102,8 +102,9 @@ export function useMerchantWorkspace({ mode, ports, ...session }: WorkspaceInput
           throw failure;
         }
         if (isCurrent() && !keepsForm) form.reset();
+        // Said at once: the member may leave while the records are read again.
+        operation.say('服务器已返回处理回执，请以刷新后的原记录为准');
         await reading.refresh();
-        return '服务器已返回处理回执，请以刷新后的原记录为准';
       },
     );
   }
