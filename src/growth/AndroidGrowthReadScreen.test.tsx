@@ -56,10 +56,15 @@ test('the promotion page opens for a member without a current community', async 
   await shows('开通我的推广');
 });
 
-test('a right that is lost between two pages takes away what was shown', async () => {
-  const { world } = await open('growth');
+test('a next page that is lost moves nothing, and a right that is lost takes away what was shown', async () => {
+  const { world, faults } = await open('growth');
   await press('推广员');
   await shows('沈砚秋');
+  for (let times = 0; times < 2; times++)
+    faults.once('GET /communities/{id}/growth/promoters/page', { refuse: 503 });
+  await press('加载更多记录');
+  await shows('暂时无法加载，请稍后刷新重试');
+  expect(screen.queryByText('重新加载')).toBeNull();
   world.communities.reading.members[0]!.role = 'admin';
   await press('加载更多记录');
   await shows('此记录仅向当前社群主开放');

@@ -47,7 +47,7 @@ export function useGrowthRecords({ client, kind, parentId, ...links }: GrowthRec
     <>
       <AndroidListStatus
         loading={list.loading}
-        error={list.error}
+        error={isRefused ? list.error : list.refreshError}
         count={records.length}
         total={list.total}
         name={label}
@@ -58,7 +58,7 @@ export function useGrowthRecords({ client, kind, parentId, ...links }: GrowthRec
       {records.map((record) => (
         <GrowthRecordCard key={record.id} record={record} {...links} />
       ))}
-      {records.length > 0 && list.moreError !== '' && <Notice danger>{list.moreError}</Notice>}
+      {!isRefused && list.moreError !== '' && <Notice danger>{list.moreError}</Notice>}
       {list.hasMore && (
         <Button title="加载更多记录" variant="light" disabled={list.loadingMore} onPress={list.loadMore} />
       )}
