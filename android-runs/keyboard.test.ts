@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 
 import type { Name } from '../scripts/places';
+import { createRoute } from '../src/navigation/routes';
 import { type Phone, test } from './phone';
 import { type Box, withParents } from './views/layOut';
 
@@ -35,6 +36,14 @@ test('a pass code can be typed in small letters', async ({ start }) => {
   const phone = start({ as: null });
   await phone.press('Zentrova通行证登录');
   await phone.type('Zentrova通行证', 'ztv1001');
+});
+
+test('options can be typed with commas between them', async ({ start }) => {
+  const phone = start();
+  await phone.open(createRoute('manageActivities', phone.sandbox.world.communities.reading.id));
+  await phone.type('筛选已载入活动名称', '书店通宵夜');
+  for (const step of ['管理活动 书店通宵夜', '编辑活动草稿', '添加报名字段']) await phone.press(step);
+  await phone.type('字段1选项（逗号或换行分隔）', '喝茶，喝咖啡');
 });
 
 test('a post gets the room once, and its draft loses the keyboard to the next screen', async ({ start }) => {

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { View } from 'react-native';
 
 import { changedAt } from '../../../../core/lists';
@@ -55,6 +55,8 @@ interface QuestionCardProps extends Pick<QuestionFieldsProps, 'editable' | 'crea
   edit: (changed: Edit) => void;
 }
 
+const optionsIn = (text: string): string[] => text.split(/[,，\n]/);
+
 /** It isn't drawn again for a key that is pressed elsewhere in the form. */
 const QuestionCard = memo(function QuestionCard({
   field,
@@ -66,6 +68,9 @@ const QuestionCard = memo(function QuestionCard({
 }: QuestionCardProps) {
   const name = `字段${index + 1}`;
   const change = (part: Partial<RegistrationField> | null) => edit((all) => changedAt(all, index, part));
+  const options = field.options.join('\n');
+  // A keyboard still holds what it has just written, so that stays as it is until the field is left.
+  const [typed, setTyped] = useState('');
   return (
     <Card style={formStyles.stack}>
       {!creation && (
@@ -100,10 +105,14 @@ const QuestionCard = memo(function QuestionCard({
       {(!creation || isChoiceType(field.type)) && (
         <AndroidAuthoringField
           label={`${name}选项（逗号或换行分隔）`}
-          value={field.options.join('\n')}
+          value={optionsIn(typed).join('\n') === options ? typed : options}
           multiline
           editable={editable}
-          onChangeText={(text) => change({ options: text.split(/[,，\n]/) })}
+          onChangeText={(text) => {
+            setTyped(text);
+            change({ options: optionsIn(text) });
+          }}
+          onBlur={() => setTyped('')}
         />
       )}
       <View style={formStyles.buttons}>
