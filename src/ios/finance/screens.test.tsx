@@ -125,6 +125,26 @@ test.each([
   expect(shown).toEqual(['第 2 笔', '第 1 笔']);
 });
 
+test.each([
+  ['orders', 'GET /orders/mine/page'],
+  ['refunds', 'GET /refunds/mine/page'],
+] as const)('the end of the %s tells why no more has come, and asks again', async (kind, route) => {
+  const { scope, faults } = await signedIn();
+  const page = (first: number, last: number) => {
+    const ids = Array.from({ length: last - first + 1 }, (_, at) => `第 ${first + at} 笔`);
+    const items = ids.map((id) => ({ id, subjectTitle: id, refundNo: id }));
+    return { answer: JSON.stringify({ items, total: 12 }) };
+  };
+  // The request is sent twice.
+  [page(1, 10), { refuse: 503 }, { refuse: 503 }, page(11, 12)].forEach((fault) => faults.once(route, fault));
+  render(<IOSAccountServiceScreen screen={kind} {...scope} navigate={vi.fn()} />);
+  const reason = await screen.findByText('暂时无法加载，请稍后刷新重试');
+  const follows = screen.getByText('第 10 笔').compareDocumentPosition(reason);
+  expect(follows).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+  await press('重新加载');
+  await screen.findByText('第 12 笔');
+});
+
 test('an owner’s queue outlasts a refresh that fails, and a decision ends at the guard', async () => {
   const { scope, sent, faults } = await signedIn();
   const QUEUE = 'GET /refunds/owner-queue';

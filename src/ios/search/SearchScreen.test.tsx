@@ -2,9 +2,12 @@ import { render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { press, type } from '../../core/testing/hands';
+import { drawLowRows } from '../../core/testing/lowRows';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { SearchScreen } from './SearchScreen';
+
+drawLowRows();
 
 const FIELD = '搜索内容、社群与用户';
 
@@ -54,6 +57,23 @@ test('one letter isn’t sent, and a 401 ends the session and can be retried', a
   await press('重新搜索');
   await screen.findByText('没有找到匹配结果');
   expect(expired).toHaveBeenCalledOnce();
+});
+
+test('the end of the results tells why no more has come, and asks again', async () => {
+  const { faults } = await openSearch();
+  const page = (first: number, last: number) => {
+    const items = Array.from({ length: last - first + 1 }, (_, at) => {
+      return { kind: 'post', id: `p${first + at}`, title: `第 ${first + at} 篇`, excerpt: '' };
+    });
+    return { answer: JSON.stringify({ items, total: 12 }) };
+  };
+  [page(1, 10), { refuse: 503 }, page(11, 12)].forEach((fault) => faults.once('GET /search', fault));
+  await press('读书');
+  const reason = await screen.findByText('暂时无法加载，请稍后刷新重试');
+  const last = screen.getByText('第 10 篇');
+  expect(last.compareDocumentPosition(reason)).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+  await press('重新加载');
+  await screen.findByText('第 12 篇');
 });
 
 test('the history stays until its clearing is confirmed', async () => {

@@ -101,12 +101,13 @@ function Search({ token, access, navigate }: SearchScreenProps) {
       onRefresh={list.refresh}
       pullable={isAsked}
       loadingMore={list.loadingMore}
+      moreError={list.moreError}
       onEndReached={list.loadMore}
     >
       {message !== '' && <Notice>{message}</Notice>}
-      {list.error !== '' && (
+      {list.refreshError !== '' && (
         <>
-          <Notice danger>{list.error}</Notice>
+          <Notice danger>{list.refreshError}</Notice>
           <Button title="重新搜索" variant="light" onPress={list.retry} />
         </>
       )}

@@ -52,9 +52,9 @@ export function IOSActivitiesWorkbench({ context, contextVersion, onExit }: IOSA
         action={<Button title="返回" variant="light" onPress={onExit} />}
       />
       <SpacedButton title="创建完整活动" onPress={() => setPanel({ kind: 'create', id: '' })} />
-      {list.error !== '' && (
+      {list.refreshError !== '' && (
         <>
-          <Notice>{list.error}</Notice>
+          <Notice>{list.refreshError}</Notice>
           <Button title="重新加载活动经营数据" variant="light" onPress={list.refresh} />
         </>
       )}
@@ -70,7 +70,7 @@ export function IOSActivitiesWorkbench({ context, contextVersion, onExit }: IOSA
           )}
         </Card>
       ))}
-      {list.hasMore && (
+      {list.hasMore && !list.moreError && (
         <Button title="加载更多活动" variant="light" disabled={list.loadingMore} onPress={list.loadMore} />
       )}
     </Screen>

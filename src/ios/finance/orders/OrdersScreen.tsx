@@ -72,7 +72,7 @@ export function OrdersScreen({ token, navigate }: OrdersScreenProps) {
     >
       <BackHeader eyebrow="MY ORDERS" title="我的订单" onBack={() => navigate('account')} />
       <Notice>订单记录锁定下单时的价格、费率、渠道、退款和结算规则，后台改价不会追溯历史订单。</Notice>
-      {list.error !== '' && <Notice danger>{list.error}</Notice>}
+      {list.refreshError !== '' && <Notice danger>{list.refreshError}</Notice>}
       <Notice>{`共 ${list.total} 笔订单 · 当前显示 ${shown.length} 笔 · 每批 10 笔`}</Notice>
       {shown.length === 0 && !list.loading && <Empty>暂无订单。</Empty>}
       {shown.map((row) => (

@@ -79,6 +79,7 @@ export function RefundsScreen({ token, navigate }: RefundsScreenProps) {
       refreshing={loading}
       onRefresh={refreshLists}
       loadingMore={own.loadingMore || queue.loadingMore}
+      moreError={own.moreError}
       onEndReached={own.hasMore || queue.hasMore ? loadMore : undefined}
     >
       <BackHeader
@@ -89,7 +90,7 @@ export function RefundsScreen({ token, navigate }: RefundsScreenProps) {
       <Notice>
         同一个用户入口按身份显示功能：社群主审核退款；用户查看自己的申请并在被拒后申诉。平台仲裁和渠道退款只在独立后台处理。
       </Notice>
-      {own.error !== '' && <Notice danger>{own.error}</Notice>}
+      {own.refreshError !== '' && <Notice danger>{own.refreshError}</Notice>}
       {section('社群主审核队列', queue, '当前账号没有待审核退款', OwnerQueueCard)}
       {section('我的退款申请', own, '暂无退款申请', OwnRefundCard)}
     </Screen>
