@@ -1,8 +1,8 @@
 import { areDistinct } from '../../core/areDistinct';
 import { isIsoDateTime } from '../../core/dateTime';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import { paidPostUuid } from '../../core/ids';
 import { type Checked, is } from '../../core/shape';
-import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import { filledText, plainText } from '../detail/replyRules';
 
 export const recapFault = () => new Error('活动回顾信息暂时无法核对，请刷新重试');

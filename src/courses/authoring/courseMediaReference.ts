@@ -1,6 +1,6 @@
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
-import { isKeyUnder, isVideoId } from '../media/mediaNames';
 import { verifyCourseUploadUrl } from '../../core/uploadUrl';
+import { isKeyUnder, isVideoId } from '../media/mediaNames';
 
 /** Lets through what a course may point to: a public address, a cloud video, or an object of its own community. */
 export function courseMediaReference(text: string, communityId: string): string {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
-import { type CourseFileInfo, type CourseFileKind, verifyCourseFile } from './courseFileRules';
 import { verifyCourseUploadUrl } from '../../core/uploadUrl';
+import { type CourseFileInfo, type CourseFileKind, verifyCourseFile } from './courseFileRules';
 
 const video = {
   uri: 'file:///a',

@@ -1,3 +1,4 @@
+import { inspectFile } from '../../core/inspectFile';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { acceptCopy } from '../../core/pickedCopies';
 import { documentPicker } from '../../platform/documentPicker';
@@ -9,7 +10,6 @@ import {
   courseFileMimeTypes,
   verifyCourseFile,
 } from './courseFileRules';
-import { inspectFile } from '../../core/inspectFile';
 
 /** Lets the member choose one file of the kind. It answers null when none was chosen. */
 export async function pickCourseFile(kind: CourseFileKind): Promise<CourseFileInfo | null> {

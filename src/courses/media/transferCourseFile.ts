@@ -1,11 +1,11 @@
+import { inspectFile } from '../../core/inspectFile';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
 import { startTimeLimit } from '../../core/request/timeLimit';
+import { verifyCourseUploadUrl } from '../../core/uploadUrl';
 import { systemClock } from '../../platform/clock';
 import { untilRestart } from '../../platform/untilRestart';
 import { uploads } from '../../platform/uploads';
 import type { CourseFileInfo } from './courseFileRules';
-import { inspectFile } from '../../core/inspectFile';
-import { verifyCourseUploadUrl } from '../../core/uploadUrl';
 
 /** Where one transfer goes. The headers are sent as they are, so the caller checks them. */
 export interface UploadLease {

@@ -3,9 +3,9 @@ import { StyleSheet, Text, View } from 'react-native';
 import { WebFrame } from '../../platform/webFrame';
 import { LOCKED_WEB_FRAME } from '../../platform/webFrameProps';
 import { useRecordStyles } from '../../ui/useRecordStyles';
+import { Spoken } from '../../ui/widgets';
 import { AndroidPersonalAction, personalReferralLayout as layout } from './AndroidPersonalAction';
 import { type ReferralMediaOptions, useReferralMedia } from './useReferralMedia';
-import { Spoken } from '../../ui/widgets';
 
 /** A member's referral code, link and poster, ready to be passed on. */
 export function AndroidPersonalReferralMedia(props: ReferralMediaOptions) {

@@ -1,10 +1,10 @@
 import { areDistinct } from '../../core/areDistinct';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { hasExactKeys, isKeyOf, isRecord, type JsonRecord } from '../../core/json';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { is } from '../../core/shape';
 import { parseUrl } from '../../core/url';
-import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 
 export const JOIN_MODES = { direct: '直接加入', approval: '申请审核后加入' };
 export const POSTING_POLICIES = {

@@ -5,8 +5,8 @@ import { useOperation } from '../../core/currentness/useOperation';
 import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
-import { useLatest } from '../../navigation/useLatest';
 import { useAskedExit } from '../../navigation/useAskedExit';
+import { useLatest } from '../../navigation/useLatest';
 import { useCutShortSave } from '../useCutShortSave';
 import {
   communityAdmissionInput,

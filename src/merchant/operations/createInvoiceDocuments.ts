@@ -1,9 +1,9 @@
 import { isAhead } from '../../core/dateTime';
+import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import { isDigest } from '../../core/ids';
 import { NonpaymentInputError, refusal } from '../../core/messages/inputErrors';
 import { serverNow } from '../../core/serverClock';
 import { is } from '../../core/shape';
-import { validatedLessonDownloadUrl } from '../../core/downloadUrl';
 import { merchantRecord } from '../records/merchantFields';
 import { isFileReference, type MerchantInvoiceRow } from '../records/merchantInvoice';
 import { readStorageGrant } from '../storageGrant';

@@ -1,8 +1,8 @@
 import { Image, StyleSheet, View } from 'react-native';
 
 import { apiRequest } from '../../../core/api';
-import { useController } from '../../../core/useController';
 import { validatedLessonDownloadUrl } from '../../../core/downloadUrl';
+import { useController } from '../../../core/useController';
 import { useHeldCopies } from '../../../navigation/useHeldCopies';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';

@@ -1,9 +1,9 @@
 import { createPageWork } from '../../../core/currentness/createPageWork';
 import { whilePicking } from '../../../core/currentness/whilePicking';
 import { ensure } from '../../../core/ensure';
+import { inspectFile } from '../../../core/inspectFile';
 import type { ApiRequest } from '../../../core/request/apiClient';
 import { holdsActively, requireRight } from '../../../core/session/requireRight';
-import { inspectFile } from '../../../core/inspectFile';
 import { pickCourseFile } from '../../../courses/media/pickCourseFile';
 import { transferCourseFile } from '../../../courses/media/transferCourseFile';
 import type { LocalFile } from '../../../publishing/attachments/attachmentFileRules';

@@ -1,6 +1,6 @@
+import { validatedLessonDownloadUrl } from '../../../core/downloadUrl';
 import { NonpaymentInputError, refusal } from '../../../core/messages/inputErrors';
 import { type Checked, is } from '../../../core/shape';
-import { validatedLessonDownloadUrl } from '../../../core/downloadUrl';
 
 export const RECAP_LIMITS = { title: 160, body: 50_000, media: 30, caption: 240 };
 

@@ -1,8 +1,8 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import type { NonpaymentScope } from '../../../core/request/scopedRequest';
 import type { TextStorage } from '../../../core/session/sessionStorage';
-import type { CourseFileKind } from '../../media/courseFileRules';
 import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
+import type { CourseFileKind } from '../../media/courseFileRules';
 import { courseContentDraft } from '../courseContentDraft';
 import { isObjectUnder, isVideoReference } from '../courseMediaReference';
 import { isEditableCourseStatus, lessonsOf, type ManagedCourse, publishedIds } from '../managedCourse';

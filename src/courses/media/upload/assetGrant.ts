@@ -4,8 +4,8 @@ import { isTextRecord, recordOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { is } from '../../../core/shape';
 import { isFilledText } from '../../../core/text';
-import type { UploadLease } from '../transferCourseFile';
 import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
+import type { UploadLease } from '../transferCourseFile';
 import type { CourseUploadRecord } from './uploadRecord';
 import type { UploadSlot } from './uploadSlot';
 

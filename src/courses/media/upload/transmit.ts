@@ -1,8 +1,8 @@
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import { leaseCarriesAccount } from '../leaseCarriesAccount';
 import { progressWhile, type UploadLease } from '../transferCourseFile';
-import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { Sending, UploadRun } from './createUploadRun';
 import type { CourseUploadRecord } from './uploadRecord';
 

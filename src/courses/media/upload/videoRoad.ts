@@ -1,8 +1,8 @@
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
 import { isRefusal } from '../../../core/request/apiError';
+import { untilNoticed } from '../untilNoticed';
 import type { VodUploadCredentials } from '../vodCredentials';
 import type { Sending, UploadRoad, UploadRun } from './createUploadRun';
-import { untilNoticed } from '../untilNoticed';
 import { readLessonVodUpload } from './lessonVodUpload';
 import { transmit } from './transmit';
 import type { CourseUploadRecord } from './uploadRecord';

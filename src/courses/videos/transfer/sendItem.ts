@@ -1,10 +1,10 @@
 import { nativeEntityId } from '../../../core/ids';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
+import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { CourseFileInfo } from '../../media/courseFileRules';
 import type { CourseUploadPorts } from '../../media/courseUploadPorts';
 import { leaseCarriesAccount } from '../../media/leaseCarriesAccount';
 import { progressWhile, type UploadLease } from '../../media/transferCourseFile';
-import { verifyCourseUploadUrl } from '../../../core/uploadUrl';
 import type { CourseVideoAsset } from '../library/videoAsset';
 import { hasReachedService, type ItemRun, type TransferOutcome } from './createItemRun';
 import { type BatchTransferRecord, isUnsent } from './transferRecord';
