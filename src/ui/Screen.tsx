@@ -177,7 +177,7 @@ export function Screen(props: ScreenProps) {
                         <BrandLoadingIndicator label="加载更多内容" testID="screen-loading-more-indicator" />
                       </View>
                     )}
-                    {props.onEndReached && props.moreError && (
+                    {props.onEndReached && !!props.moreError && (
                       <>
                         <Notice danger>{props.moreError}</Notice>
                         <Button title="重新加载" variant="light" onPress={props.onEndReached} />
