@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { AndroidActivityDraftEditor } from '../../activities/manage/draft/AndroidActivityDraftEditor';
@@ -38,21 +38,20 @@ interface RecoveryProps {
 /** What a member can do about a recorded creation: ask for its result, open it, and go on to the next. */
 export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
   const { value, kind, ownerScreen = 'publish', onOpen } = props;
-  const { ready, enabled, busy, message, record, subject, activityEditor } = value;
+  const { ready, enabled, busy, message, record, subject, seen, activityEditor } = value;
   const [isEditing, setEditing] = useState(false);
   const latest = useLatest(props);
 
   // The record may be another form's, and may end there too. Only what it has made leaves this form with it.
-  const held = useRef<{ record: AuthoringCreationRecord; isOwn: boolean } | null>(null);
   useEffect(() => {
     const { typed, onEnd, onReset } = latest.current;
-    const before = held.current;
+    const before = seen.last;
     if (!ready || before?.record.creationRequestKey === record?.creationRequestKey) return;
-    held.current = record && { record, isOwn: isMadeFrom(typed, record) };
+    seen.last = record && { record, isOwn: isMadeFrom(typed, record) };
     if (!before) return;
     onEnd?.();
     if (before.isOwn || isMadeFrom(typed, before.record)) onReset();
-  }, [ready, record, latest]);
+  }, [ready, record, seen, latest]);
 
   async function startNext(): Promise<void> {
     const question = '原内容不会被删除。确认后清除本机已核对记录，再填写新内容。';

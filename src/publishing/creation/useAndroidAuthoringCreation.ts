@@ -2,17 +2,24 @@ import { useMemo } from 'react';
 
 import { openActivityDraftClient } from '../../activities/manage/draft/saving/openActivityDraftClient';
 import { useLease } from '../../core/currentness/useLease';
+import { useScoped } from '../../core/currentness/useScoped';
 import { useController } from '../../core/useController';
 import { useLookAgain } from '../../navigation/useLookAgain';
 import { openOnPhone } from '../openOnPhone';
 import { createCreationBinding, creationMessage } from './createCreationBinding';
-import type { CreationOwner } from './journal/creationJournal';
+import type { AuthoringCreationRecord, CreationOwner } from './journal/creationJournal';
 import { openAuthoringCreation } from './journal/openAuthoringCreation';
 
 export interface AuthoringCreationHost extends CreationOwner {
   /** False for the form of a post, which has a journal of its own. */
   active: boolean;
   token: string;
+}
+
+/** The recorded creation that a form has seen last, and whether the form's own texts went into it. */
+interface SeenCreation {
+  record: AuthoringCreationRecord;
+  isOwn: boolean;
 }
 
 export type AuthoringCreation = ReturnType<typeof useAndroidAuthoringCreation>;
@@ -32,6 +39,10 @@ export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
   const { enabled, submit, recover, acknowledge } = binding;
   useLookAgain(binding.lookAgain);
   const { record, subject } = state.outcome;
+  // It outlasts a form that isn't drawn for a while, since the creation may end meanwhile.
+  const seen = useScoped([accountId, communityId, kind, token], (): { last: SeenCreation | null } => ({
+    last: null,
+  }));
 
   const activityId = kind === 'activity' && subject && isNotPublicYet(subject.status) ? subject.id : null;
   const activityEditor = useMemo(
@@ -48,6 +59,7 @@ export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
     blocked: active && (!enabled || !state.ready || record !== null || state.failure !== ''),
     record,
     subject,
+    seen,
     activityEditor,
     message: creationMessage(state, active && !enabled),
     submit,

@@ -1,8 +1,10 @@
-import { render, screen } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
-import { isEnabled, press, type } from '../../../core/testing/hands';
+import { answer, isEnabled, press, type } from '../../../core/testing/hands';
 import { connectSandbox } from '../../../core/testing/sandbox';
+import { SceneLayer } from '../../../navigation/SceneLayer';
+import { openAuthoringCreation } from '../../../publishing/creation/journal/openAuthoringCreation';
 import { DialogHost } from '../../../ui/DialogHost';
 import { ManageActivitiesScreen } from '../workspace/ManageActivitiesAndroid';
 
@@ -38,4 +40,32 @@ test('a new activity is refused without a place, then published once and found i
   expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', '');
   expect(screen.queryByText('恢复草稿')).toBeNull();
   expect(sent(CREATE)).toHaveLength(1);
+});
+
+test('an activity that the publish tab has found and put away is not published again from the page', async () => {
+  const { world, signIn, faults } = connectSandbox();
+  const account = { accountId: world.accounts.lin.id, communityId: world.communities.reading.id };
+  const owner = { ...account, token: await signIn() };
+  const page = (visible: boolean) => (
+    <SceneLayer visible={visible}>
+      <ManageActivitiesScreen {...owner} contextVersion="1" navigate={vi.fn()} />
+    </SceneLayer>
+  );
+  const { rerender } = render(page(true));
+  type('活动主题', '江边读诗');
+  type('活动介绍与参与价值', '带一首喜欢的诗来。');
+  type('城市、地址与会场', '滨江公园');
+  faults.once(CREATE, { lost: 'after' });
+  await press('立即发布');
+  await answer('确认提交');
+  await screen.findByText('查询原创建结果');
+  await press(await screen.findByLabelText('管理活动 旧书交换日'));
+  await screen.findByText('返回活动列表');
+
+  rerender(page(false));
+  const { lookup, acknowledge } = openAuthoringCreation('activity', { ...owner, isCurrent: () => true });
+  await acknowledge((await lookup()).record!.creationRequestKey);
+  rerender(page(true));
+  await press('返回活动列表');
+  await waitFor(() => expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', ''));
 });
