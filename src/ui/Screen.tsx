@@ -27,7 +27,6 @@ import { BrandLoadingIndicator } from './widgets/BrandLoadingIndicator';
 import { Button } from './widgets/Button';
 import { Notice } from './widgets/Notice';
 import { SkeletonRows } from './widgets/SkeletonRows';
-import { Spoken } from './widgets/Spoken';
 
 export interface ScreenProps {
   /** The page's widgets, top to bottom. */
@@ -131,10 +130,10 @@ export function Screen(props: ScreenProps) {
     </View>
   );
   const loading = refreshing && !onRefresh && (
-    <Spoken style={styles.inlineLoading}>
+    <View style={styles.inlineLoading}>
       <BrandLoadingIndicator label="内容加载中" testID="screen-loading-indicator" />
       <SkeletonRows compact />
-    </Spoken>
+    </View>
   );
 
   const scrolling: ScrollViewProps = {
