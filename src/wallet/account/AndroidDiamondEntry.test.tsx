@@ -119,6 +119,7 @@ test.each([
   faults.once('GET /me/diamonds/transactions/page', fault);
   await press('更多流水');
   const retry = await screen.findByText('重新加载');
+  expect(screen.queryByText('刷新未完成，以下为上次加载的内容')).toBeNull();
   log.length = 0;
   await press(retry);
   await line('付费图文解锁 · -500 钻');

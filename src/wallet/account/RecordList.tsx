@@ -12,11 +12,12 @@ interface RecordListProps<Item> extends Pick<AndroidListStatusProps, 'name' | 'e
 }
 
 export function RecordList<Item>({ list, name, emptyMessage, moreTitle, children }: RecordListProps<Item>) {
-  const { visibleItems, loadingMore, moreError, hasMore, retry, loadMore } = list;
+  const { visibleItems, loadingMore, refreshError, moreError, hasMore, retry, loadMore } = list;
   return (
     <>
       <AndroidListStatus
         {...list}
+        error={refreshError}
         count={visibleItems.length}
         name={name}
         unit="条"
@@ -24,8 +25,15 @@ export function RecordList<Item>({ list, name, emptyMessage, moreTitle, children
         onRetry={retry}
       />
       {visibleItems.map(children)}
-      {moreError !== '' && <Notice danger>{moreError}</Notice>}
-      {hasMore && <Button title={moreTitle} variant="light" disabled={loadingMore} onPress={loadMore} />}
+      {moreError !== '' && (
+        <>
+          <Notice danger>{moreError}</Notice>
+          <Button title="重新加载" variant="light" onPress={retry} />
+        </>
+      )}
+      {hasMore && !moreError && (
+        <Button title={moreTitle} variant="light" disabled={loadingMore} onPress={loadMore} />
+      )}
     </>
   );
 }

@@ -29,12 +29,11 @@ export function useDiamondLedger({ scopeKey, transactions }: AndroidDiamondReadC
 }
 
 export function useMemberOrders({ scopeKey, orders }: AndroidDiamondReadClient) {
-  const list = usePagedList<ConsumerOrder>({
+  return usePagedList<ConsumerOrder>({
     scopeKey: `${scopeKey}:orders`,
     identify: ({ id }) => id,
     replaceOnRefresh: true,
     loadPage: async (page, pageSize, signal) =>
       validateAndroidListPage(await orders(page, pageSize, signal), page),
   });
-  return { ...list, retry: list.refresh };
 }
