@@ -121,7 +121,9 @@ test('a paused file takes two presses to go again, and a completed batch makes w
   await sees(/^本次重新上传操作已结束/);
   await press('刷新视频处理状态');
   await sees(/^视频处理状态已更新/);
-  world.later.decide('video processing');
+  // The video service hadn't noticed the file when it was asked for the first time.
+  await press('刷新视频处理状态');
+  await waitFor(() => world.later.decide('video processing'));
 
   await press('刷新这批视频状态');
   await press('准备下一批视频');
