@@ -62,11 +62,7 @@ function History(props: AndroidAfterSalesScreenProps) {
       <Notice>{notice}</Notice>
       <Button title={busy ? '正在加载记录' : '刷新记录'} disabled={busy} onPress={history.refresh} />
       <CardGap />
-      {error !== '' && (
-        <Notice danger>
-          {items.length > 0 ? `${error} 当前仅保留已加载记录，请刷新核对最新进度。` : error}
-        </Notice>
-      )}
+      {error !== '' && items.length === 0 && <Notice danger>{error}</Notice>}
       {!busy && !error && total === 0 && <AndroidPageSummary>{none}</AndroidPageSummary>}
       {shown.map((record) => {
         const { id, orderId } = record;
@@ -110,7 +106,9 @@ function History(props: AndroidAfterSalesScreenProps) {
       {!busy && total > 0 && (
         <AndroidPageSummary>{`已显示 ${shown.length} / ${total} 条`}</AndroidPageSummary>
       )}
-      {shown.length < total && error !== '' && <Notice danger>{error}</Notice>}
+      {error !== '' && items.length > 0 && (
+        <Notice danger>{`${error} 当前仅保留已加载记录，请刷新核对最新进度。`}</Notice>
+      )}
       {shown.length < total && (
         <Button title="加载更多记录" variant="light" disabled={busy} onPress={history.loadMore} />
       )}

@@ -101,6 +101,17 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
       <CardGap />
     </>
   );
+  const head = (
+    <>
+      <Header
+        eyebrow="INVOICES"
+        title="我的发票"
+        action={<Button title={backLabel} variant="light" onPress={onBack} />}
+      />
+      <Notice>仅查看当前账号申请的发票，申请开票暂未开放。</Notice>
+      {trouble}
+    </>
+  );
   const cards = items.map((record) => {
     const { id, orderId } = record;
     return (
@@ -127,19 +138,13 @@ function MyInvoices(props: AndroidMyInvoicesScreenProps) {
       <Screen
         virtualized
         androidCompact
+        keptAbove={head}
         androidScrollKey="my-invoices"
         androidScrollReady={isReady}
         refreshing={status === 'loading'}
         onRefresh={() => void pager.refresh()}
         onEndReached={() => void pager.loadMore()}
       >
-        <Header
-          eyebrow="INVOICES"
-          title="我的发票"
-          action={<Button title={backLabel} variant="light" onPress={onBack} />}
-        />
-        <Notice>仅查看当前账号申请的发票，申请开票暂未开放。</Notice>
-        {trouble}
         {isResting ? <Notice>返回后将重新核对发票记录。</Notice> : cards}
         {status === 'ready' && total === 0 && <Notice>暂无发票记录</Notice>}
         {page > 0 && status !== 'suspended' && (
