@@ -56,7 +56,7 @@ function Workspace(props: CourseManagementProps) {
         ownerScreen="manageCourses"
         onBack={() => {
           setOpenCourseId(null);
-          management.showPage(management.page?.page ?? 1);
+          management.lookAgain();
         }}
       />
     );
@@ -76,7 +76,7 @@ function Workspace(props: CourseManagementProps) {
           />
         }
       />
-      {busy && view === 'list' && !management.page && <Notice>正在读取课程列表…</Notice>}
+      {busy && view === 'list' && <Notice>正在读取课程列表…</Notice>}
       {message !== '' && <Outcome danger={failed}>{message}</Outcome>}
       {isUnreadable && (
         <Notice danger>原创建记录暂时无法确认，已保留。请联系管理员核对，不要重复创建。</Notice>

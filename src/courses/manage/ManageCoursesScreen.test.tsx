@@ -86,7 +86,7 @@ test.each(['is lost', 'comes while the app is away'])(
   },
 );
 
-test('the list stays while it is read again, and goes with the right to manage it', async () => {
+test('the list can be used while it is read again after a course, and goes with the right to manage it', async () => {
   const course = sandbox.world.courses.all.find(({ communityId }) => communityId === owner.communityId)!;
   const title = course.title;
   show();
@@ -95,8 +95,9 @@ test('the list stays while it is read again, and goes with the right to manage i
   course.title = '一起读宋词';
   const reply = sandbox.faults.hold(LIST);
   await press(/^返回/);
+  await waitFor(() => expect(sandbox.sent(LIST)).toHaveLength(2));
   screen.getByLabelText(`管理课程 ${title}`);
-  expect(screen.queryByText('正在读取课程列表…')).toBeNull();
+  expect([screen.queryByText('正在读取课程列表…'), isEnabled('返回社群管理')]).toEqual([null, true]);
   reply();
   await screen.findByLabelText('管理课程 一起读宋词');
 

@@ -175,6 +175,12 @@ export function useCourseManagement(
     edit: (changes: Partial<CourseCreationDraft>) => setForm((typed) => ({ ...typed, ...changes })),
     preview: () => setView('preview'),
     showPage: (number: number) => void run(() => readPage(number)),
+    /** A course that was open may have changed. The list can be used meanwhile. */
+    lookAgain: () =>
+      void client.page(pageNumber.current).then(
+        (read) => setPage((shown) => (shown?.page === read.page && isCurrent() ? read : shown)),
+        () => {},
+      ),
     save: () =>
       void run(async () => {
         // A creation that was recorded elsewhere meanwhile keeps the form from being saved.
