@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { vi } from 'vitest';
 
-import { answer, press } from '../../core/testing/hands';
+import { answer } from '../../core/testing/hands';
 import { LOOK_MS } from '../useSeen';
 
 /**
@@ -19,7 +19,8 @@ export async function pressFarBelow(name: string, sentence: string, yes?: string
   fireEvent.scroll(scroller);
   fireEvent.mouseDown(pressed);
   fireEvent.mouseUp(pressed);
-  await press(pressed);
+  // At once, before the list takes away the rows that the page has left behind.
+  await act(async () => fireEvent.click(pressed));
   if (yes) await answer(yes);
   await screen.findAllByText(sentence);
   await act(() => new Promise((resolve) => setTimeout(resolve, LOOK_MS + 100)));
