@@ -10,7 +10,7 @@ import { ManageActivitiesScreen } from '../workspace/ManageActivitiesAndroid';
 
 const CREATE = 'POST /communities/{id}/activities';
 
-test('a new activity is refused without a place, then published once and found in the list', async () => {
+test('a new activity is refused without a place or once its start has passed, then published once and found in the list', async () => {
   const { world, signIn, sent, faults } = connectSandbox();
   const owner = { accountId: world.accounts.lin.id, communityId: world.communities.reading.id };
   render(
@@ -27,6 +27,12 @@ test('a new activity is refused without a place, then published once and found i
   await screen.findByText('请填写活动地点');
 
   type('城市、地址与会场', '滨江公园');
+  const threeDaysLater = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 72 * 3_600_000);
+  await press('立即发布');
+  await press('确认提交');
+  await screen.findByText('请填写未来的活动开始时间');
+  threeDaysLater.mockRestore();
+
   await press('保存草稿');
   const release = faults.hold(CREATE);
   await press('立即发布');
