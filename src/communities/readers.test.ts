@@ -88,5 +88,10 @@ testReader('a ranking', (reply) => readRankingPage(reply, 'active', 1), {
   window: { endedAt: '2026-03-31T16:00:00Z' },
   coldStart: false,
   methodology: { summary: '按近 30 天计算。' },
-  items: [{ kind: 'active', rank: 1, community, metrics: { qualifiedActivityPoints: 8200 } }],
+  items: [community, { ...community, ...uncounted, id: 'd' }].map((ranked, index) => ({
+    kind: 'active',
+    rank: index + 1,
+    community: ranked,
+    metrics: { qualifiedActivityPoints: 8200 },
+  })),
 });

@@ -23,11 +23,13 @@ async function openRankings(Screen = AndroidCommunityRankingsScreen) {
 }
 
 test('an own community is entered as the current one, any other as it is', async () => {
-  const { world, navigate, onSelectCommunity, show } = await openRankings();
+  const { world, faults, navigate, onSelectCommunity, show } = await openRankings();
   const { running, hiking } = world.communities;
+  faults.once('GET /communities/rankings', { change: 'items.1.community.memberCount', to: undefined });
   show();
   await screen.findByText('近 30 天 · 共 14 个社群');
   screen.getByText('48232 位成员 · 26800 有效活跃分');
+  screen.getByText(/^\d+ 有效活跃分$/);
   await press('查看社群 · 晨跑打卡群');
   await press('查看社群 · 山野徒步社');
   expect(onSelectCommunity.mock.calls).toEqual([[hiking.id]]);

@@ -96,7 +96,9 @@ export function CommunityRankingsScreen(props: RankingsProps & { presentation: R
             <Text numberOfLines={2} style={{ ...quiet, color: palette.text }}>
               {description}
             </Text>
-            <Text style={quiet}>{`${memberCount} 位成员 · ${metric} ${rankingKinds[kind].unit}`}</Text>
+            <Text style={quiet}>
+              {`${memberCount === null ? '' : `${memberCount} 位成员 · `}${metric} ${rankingKinds[kind].unit}`}
+            </Text>
             <Button
               title={entering === id ? '进入中…' : `查看社群 · ${name}`}
               variant="light"

@@ -26,7 +26,8 @@ export interface RankingEntry {
   rank: number;
   name: string;
   description: string;
-  memberCount: number;
+  /** Null where the server leaves it out. */
+  memberCount: number | null;
   metric: number;
 }
 
@@ -89,11 +90,18 @@ export function readRankingPage(
 
 const communityIdOf = ({ community }: JsonRecord) => (isRecord(community) ? community.id : undefined);
 
-/** Null for one that lacks its place, its name or a number. */
+/** Null for one that lacks its place, its name or its metric. */
 function readEntry({ rank, community, metrics }: JsonRecord, kind: RankingKind): RankingEntry | null {
   const { id, name, description, memberCount } = recordOf(community);
   const metric = isRecord(metrics) ? metrics[rankingKinds[kind].metric] : undefined;
   if (!isFilledText(id) || !isFilledText(name)) return null;
-  if (!isSafeInteger(rank, 1) || !isSafeInteger(memberCount) || !isSafeInteger(metric)) return null;
-  return { id, rank, name, description: isFilledText(description) ? description : '', memberCount, metric };
+  if (!isSafeInteger(rank, 1) || !isSafeInteger(metric)) return null;
+  return {
+    id,
+    rank,
+    name,
+    description: isFilledText(description) ? description : '',
+    memberCount: isSafeInteger(memberCount) ? memberCount : null,
+    metric,
+  };
 }
