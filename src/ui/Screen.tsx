@@ -154,7 +154,15 @@ export function Screen(props: ScreenProps) {
     <SafeArea edges={insideShell ? ['left', 'right'] : ['top', 'left', 'right']} style={styles.safe}>
       <AndroidAppearanceBackdrop />
       <IOSKeyboardAvoidingFrame>
-        <View ref={frame} collapsable={false} style={fill} onStartShouldSetResponderCapture={sight.seeTouch}>
+        <View
+          ref={frame}
+          collapsable={false}
+          style={fill}
+          onStartShouldSetResponderCapture={() => {
+            memory.onTouch();
+            return sight.seeTouch();
+          }}
+        >
           <PageSightContext value={sight}>
             {virtualized ? (
               <VirtualList

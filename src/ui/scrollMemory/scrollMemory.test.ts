@@ -62,6 +62,19 @@ test('the first drag takes the list over for good', () => {
   expect(offsets.get('feed')).toBe(0);
 });
 
+test('a list that has become too short stays where the member touches it, though it grows again', () => {
+  openList();
+  memory.contentChanged(1000);
+  memory.touched();
+  memory.contentChanged(3000);
+  expect(sent).toEqual([]);
+  openList('feed', false);
+  memory.touched();
+  memory.update(true);
+  memory.contentChanged(3000);
+  expect(sent).toEqual([800]);
+});
+
 test('a list that starts at its top is never torn back there', () => {
   offsets.clear();
   openList();

@@ -17,6 +17,8 @@ export interface ScrollMemory {
   hide(): void;
   viewportChanged(height: number): void;
   contentChanged(height: number): void;
+  /** Whoever does something on the page isn't taken away from there, unless the data is still on its way. */
+  touched(): void;
   dragged(offset: number): void;
   scrolled(offset: number): void;
 }
@@ -131,6 +133,9 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
       if (!Number.isFinite(height) || height < 0) return;
       content = height;
       restore('geometry');
+    },
+    touched() {
+      if (ready && mayAct() && state.name === 'pending') enter({ name: 'userOwned' });
     },
     dragged(offset) {
       if (!mayAct() || overtaken() || !Number.isFinite(offset)) return;

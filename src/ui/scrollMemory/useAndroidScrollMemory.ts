@@ -53,6 +53,7 @@ export function useAndroidScrollMemory(
     scrollView,
     onLayout: (event: LayoutChangeEvent) => memory.viewportChanged(event.nativeEvent.layout.height),
     onContentSizeChange: (_width: number, height: number) => memory.contentChanged(height),
+    onTouch: memory.touched,
     onScrollBeginDrag: (event: ScrollEvent) => memory.dragged(event.nativeEvent.contentOffset.y),
     onScroll(event: ScrollEvent) {
       if (isShown(event)) memory.scrolled(event.nativeEvent.contentOffset.y);
