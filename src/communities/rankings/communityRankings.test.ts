@@ -60,6 +60,13 @@ test('a page that repeats a community is refused', async () => {
   expect((await settled()).moreError).toBe('排行榜内容已更新，请刷新后查看');
 });
 
+test('why a community did not open outlasts the next page', async () => {
+  const { rankings, settled } = await openRankings();
+  await rankings.enter('own', vi.fn(), async () => false);
+  rankings.loadMore();
+  expect((await settled()).error).toBe('社群切换失败，请重试');
+});
+
 test('another kind begins anew, whatever was on its way', async () => {
   const { rankings, settled, faults, sent } = await openRankings();
   const answer = faults.hold(ROUTE);

@@ -76,7 +76,7 @@ export function createCommunityRankings(request: ApiRequest) {
     loadMore(): void {
       const { ranking, isLoadingMore } = getSnapshot();
       if (!ranking || isLoadingMore || ranking.page >= ranking.pageCount) return;
-      change({ isLoadingMore: true, error: '', moreError: '' });
+      change({ isLoadingMore: true, moreError: '' });
       void load(ranking);
     },
 
