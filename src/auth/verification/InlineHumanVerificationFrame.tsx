@@ -10,10 +10,10 @@ import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { useResolvedAppearance } from '../../ui/appearance/useAndroidAppearance';
 import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
+import { Spoken } from '../../ui/widgets';
 import { NEW_ATTEMPT, startVerificationAttempt, type VerificationAttempt } from './verificationAttempt';
 import { resolveAndroidHumanVerificationRequest, type HumanVerificationRequest } from './verificationRequest';
 import { findVerificationSolver } from './verificationSolver';
-import { Spoken } from '../../ui/widgets';
 
 export interface InlineHumanVerificationFrameProps {
   visible: boolean;

@@ -32,9 +32,6 @@ export function PlazaScreen(props: PlazaScreenProps) {
   return isOpen.current && <SteadyPlaza {...props} />;
 }
 
-/** Long enough to read a sentence twice. */
-const ANSWER_MS = 5000;
-
 /** Being hidden or shown doesn't draw it again. */
 const SteadyPlaza = memo(PlazaAndroid);
 
@@ -46,10 +43,6 @@ export function PlazaAndroid({ token, access, navigate }: PlazaScreenProps) {
   useEffect(() => blockedAuthors.add(feed.dropPostsOf), [feed]);
   const { filter, refreshing, message, moreError, answer } = state;
   const plazaStyles = usePlazaStyles();
-  useEffect(() => {
-    const timer = answer !== '' && setTimeout(feed.say, ANSWER_MS, '');
-    return () => clearTimeout(timer || undefined);
-  }, [feed, state, answer]);
   const page = state.owner === token ? state.pages[filter] : null;
   const selectTab = useAndroidRootTabs(
     'plaza',

@@ -49,6 +49,9 @@ function readPage(reply: unknown, page: number): { entries: unknown[]; total: nu
   return { entries: list.items, total: list.total };
 }
 
+/** Long enough to read a sentence twice. */
+const ANSWER_MS = 5000;
+
 /** The plaza's pages under each of its filters. At most one of its requests runs at a time. */
 export function createPlazaFeed(request: ApiRequest) {
   const { getSnapshot, subscribe, change } = createViewState<PlazaFeedState>({
@@ -62,6 +65,7 @@ export function createPlazaFeed(request: ApiRequest) {
     answer: '',
   });
   const reading = createLatestRequest();
+  let fading: ReturnType<typeof setTimeout> | undefined;
 
   async function load(page: number): Promise<void> {
     const signal = reading.begin();
@@ -127,6 +131,11 @@ export function createPlazaFeed(request: ApiRequest) {
       };
       change({ pages: { ...pages, all: without(pages.all), post: without(pages.post) } });
     },
-    say: (answer: string) => change({ answer }),
+    /** Shows an answer for a while. */
+    say(answer: string): void {
+      clearTimeout(fading);
+      change({ answer });
+      fading = setTimeout(() => change({ answer: '' }), ANSWER_MS);
+    },
   };
 }
