@@ -1,4 +1,4 @@
-import { useContext, useRef, type ReactNode } from 'react';
+import { useContext, useImperativeHandle, useRef, type ReactNode, type Ref } from 'react';
 import {
   Platform,
   ScrollView,
@@ -47,6 +47,8 @@ export interface ScreenProps {
   loadingMore?: boolean;
   /** Why no more has come: stands at the end, with a button that asks for it again. */
   moreError?: string;
+  /** Tells how far a virtualised page is scrolled. */
+  offset?: Ref<() => number>;
   /** Stays at the top while the page scrolls. */
   stickyHeader?: ReactNode;
   /** The tighter spacing of the root pages. */
@@ -81,6 +83,7 @@ export function Screen(props: ScreenProps) {
   );
 
   const { scrollView, list } = memory;
+  useImperativeHandle(props.offset, () => () => list.current?.offset() ?? 0, [list]);
   const frame = useRef<View>(null);
   const headerHeight = useRef(0);
   const sight = usePageSight({

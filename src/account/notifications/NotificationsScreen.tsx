@@ -23,8 +23,9 @@ const TABS = choicesOf({ all: '全部', ...NOTIFICATION_CATEGORIES });
 export function NotificationsScreen({ token, navigate }: NotificationsScreenProps) {
   const styles = useRecordStyles();
   const keepSwipeAway = useAndroidGestureExclusion();
-  const { list, busyId, message, open, readAll, remove } = useNotifications(token, navigate);
   const [tab, setTab] = useState('all');
+  const notifications = useNotifications(token, navigate, tab !== 'all');
+  const { list, offset, busyId, message, open, readAll, remove } = notifications;
   const place = TABS.findIndex(({ value }) => value === tab);
   useAndroidRootTabs('notifications', place, TABS.length, (index) => {
     setTab(TABS[index]?.value ?? tab);
@@ -45,7 +46,16 @@ export function NotificationsScreen({ token, navigate }: NotificationsScreenProp
     </>
   );
   return (
-    <Screen virtualized androidCompact androidScrollKey={tab} keptAbove={head} {...pagedScreenProps(list)}>
+    <Screen
+      virtualized
+      androidCompact
+      androidScrollKey={tab}
+      offset={offset}
+      keptAbove={head}
+      {...pagedScreenProps(list)}
+      // The category's rows may all stand on later pages.
+      onRefresh={shown.length < visibleItems.length ? list.refresh : list.pull}
+    >
       {error !== '' && <Notice danger>{error}</Notice>}
       <Card>
         <View style={styles.spread}>

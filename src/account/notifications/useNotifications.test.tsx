@@ -109,11 +109,13 @@ test.each([
   ['another tab', async (show: (visible: boolean) => void) => [false, true].forEach(show)],
   ['another app', leaveAndReturn],
 ])(
-  'after a look at %s the list has what arrived meanwhile, unless the member had read on',
+  'after a look at %s the list has what arrived meanwhile, unless the member has read on and is still there',
   async (_, look) => {
-    const { world, result, settled, show, first } = await openCentre();
+    const { world, result, sent, settled, show, first } = await openCentre();
+    const reads = () => sent('GET /me/notifications/page').length;
     const tell = (title: string) =>
       world.notifications.tell(world.accounts.lin.id, { category: 'system', title, body: '' });
+    result.current.offset.current = () => 2000;
     tell('新的');
     await look(show);
     expect(result.current.list.items).toHaveLength(10);
@@ -129,6 +131,13 @@ test.each([
     await act(() => result.current.readAll());
     await settled();
     expect(first().title).toBe('更新的');
+
+    result.current.offset.current = () => 0;
+    tell('最新的');
+    const before = reads();
+    await look(show);
+    await settled();
+    expect([first().title, reads() - before]).toEqual(['最新的', 1]);
   },
 );
 

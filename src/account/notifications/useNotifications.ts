@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { apiRequest } from '../../core/api';
 import { useLease } from '../../core/currentness/useLease';
@@ -15,8 +15,11 @@ import { type MemberNotification, readNotification } from './notification';
 /** The row is gone, and the member stays there. */
 export const REMOVED = '动态已从你的列表中删除。';
 
-/** The member's notifications and what can be done with them. The list changes only after the server has agreed. */
-export function useNotifications(token: string, navigate: Navigate) {
+/**
+ * The member's notifications and what can be done with them. The list changes only after the server has agreed.
+ * While it's narrowed to a category, whose rows may all stand on later pages, a return to the tab keeps those.
+ */
+export function useNotifications(token: string, navigate: Navigate, isNarrowed = false) {
   const { isCurrent } = useLease([token], { followsForeground: false });
   const [busyId, setBusyId] = useState('');
   const [message, setMessage] = useState('');
@@ -30,7 +33,8 @@ export function useNotifications(token: string, navigate: Navigate) {
       return readEntries(await apiRequest(path, { signal }, token), readNotification);
     },
   });
-  useFreshList(list);
+  const offset = useRef((): number => 0);
+  useFreshList(list, () => (isNarrowed ? Infinity : offset.current()));
 
   const send = (method: 'POST' | 'DELETE', path: string) =>
     apiRequest(`/me/notifications/${path}`, { method }, token);
@@ -81,5 +85,5 @@ export function useNotifications(token: string, navigate: Navigate) {
     setBusyId('');
   }
 
-  return { list, busyId, message, open, readAll, remove };
+  return { list, offset, busyId, message, open, readAll, remove };
 }

@@ -61,7 +61,7 @@ export function OrderList({ client, navigate, onSelect, visible }: OrderListProp
       androidCompact
       virtualized
       refreshing={loading}
-      onRefresh={refresh}
+      onRefresh={() => !loading && list.pull()}
       loadingMore={loadingMore}
       moreError={moreError}
       onEndReached={list.loadMore}
@@ -96,6 +96,7 @@ function OrderRow(props: { order: ConsumerOrder; disabled: boolean; onOpen: (ord
     <Pressable
       role="button"
       aria-label={`查看订单 ${orderNo}`}
+      accessibilityValue={{ text: `${subjectTitle}，${androidOrderStatus(status)}` }}
       accessibilityHint="打开原订单并查询最新状态"
       disabled={props.disabled}
       onPress={() => props.onOpen(id)}

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import type { AccessContext } from '../../navigation/access';
@@ -75,10 +75,14 @@ function CommunityHome(props: CommunityHomeProps) {
   const [kind, setKind] = useState<ContentKind>('post');
   const [column, setColumn] = useState(ALL_COLUMNS);
   const readList = acceptanceSandbox ? readNothing : read;
+  const offset = useRef((): number => 0);
+  // A swipe to another list can leave one far down.
+  const left = useRef({ post: 0, activity: 0, course: 0 });
+  const offsetOf = (one: ContentKind) => () => (one === kind ? offset.current() : left.current[one]);
   const lists = {
-    post: useContentList('post', communityId, isMember, readList),
-    activity: useContentList('activity', communityId, isMember, readList),
-    course: useContentList('course', communityId, isMember, readList),
+    post: useContentList('post', communityId, isMember, readList, offsetOf('post')),
+    activity: useContentList('activity', communityId, isMember, readList, offsetOf('activity')),
+    course: useContentList('course', communityId, isMember, readList, offsetOf('course')),
   };
   useBoughtMembership(communityId, () => {
     void load();
@@ -91,6 +95,7 @@ function CommunityHome(props: CommunityHomeProps) {
 
   const tab = kinds.indexOf(kind);
   const selectTab = (index: number) => {
+    left.current[kind] = offset.current();
     setKind(kinds[index] ?? 'post');
     return true;
   };
@@ -108,10 +113,13 @@ function CommunityHome(props: CommunityHomeProps) {
       virtualized
       androidCompact={isRootPage}
       androidScrollKey={isRootPage ? `${kind}:${column}` : undefined}
+      offset={offset}
       refreshing={isMember && list.loading}
       onRefresh={() => {
         void load();
-        list.refresh();
+        // A column's posts may all stand on later pages.
+        if (items.length < list.visibleItems.length) list.refresh();
+        else list.pull();
       }}
       loadingMore={list.loadingMore}
       moreError={list.moreError}

@@ -15,6 +15,7 @@ export function useContentList(
   communityId: string,
   isMember: boolean,
   read: CommunityRead,
+  offset: () => number,
 ) {
   const list = usePagedList<CommunityContent>({
     scopeKey: `${kind}:${isMember}`,
@@ -28,7 +29,7 @@ export function useContentList(
     },
   });
   // On the tab, a post that the member has just published would be missing.
-  useFreshList(list);
+  useFreshList(list, offset);
   const { updateItems } = list;
   useEffect(
     () =>

@@ -153,6 +153,47 @@ test('a refresh reads as far as the member has, and shows all of it at once', as
   expect(list.requests.at(-1)?.page).toBe(3);
 });
 
+test.each([
+  ['a new row', { items: range(0, 9), total: 41 }, /^0 1 .* 9 10 .* 29$/, 4],
+  ['a removal', { items: range(2, 11), total: 39 }, /^2 .* 11 12 .* 30$/, 3],
+  [
+    'a move to the top',
+    { items: [{ id: '25', isNew: true }, ...range(1, 9)], total: 40 },
+    /^25 1 .* 24 26 .* 29$/,
+    3,
+  ],
+  ['more new rows than a page has', { items: range(-20, -11), total: 61 }, /^-20 .* -11$/, 2],
+  ['the removal of all but one', { items: range(1, 1), total: 1 }, /^1$/, undefined],
+])('after %s, a refresh of the top reads one page and keeps what follows it', async (_, reply, ids, next) => {
+  const list = open({ replaceOnRefresh: 'atReply' });
+  for (const from of [1, 11, 21]) {
+    await list.answer({ items: range(from, from + 9), total: 40 });
+    if (from < 21) list.loadMore();
+  }
+  list.refreshTop();
+  await list.answer(reply);
+  expect(list.ids()).toMatch(ids);
+  expect(list.view().items[0]).toBe(reply.items[0]);
+  list.loadMore();
+  expect(list.requests.slice(4).map(({ page }) => page)).toEqual(next ? [next] : []);
+});
+
+test('whoever pulls has the first page, and the others again if that fails', async () => {
+  const list = open({ replaceOnRefresh: 'atReply' });
+  await list.answer(tenOf(40));
+  list.loadMore();
+  await list.answer({ items: range(11, 20), total: 40 });
+  list.pull();
+  expect(list.ids()).toMatch(/ 10$/);
+  await list.answer(failure(500));
+  list.loadMore();
+  expect(list.ids()).toMatch(/ 20$/);
+  list.pull();
+  await list.answer(tenOf(40));
+  expect(list.requests.map(({ page }) => page)).toEqual([1, 2, 1, 1]);
+  expect(list.view().items).toHaveLength(10);
+});
+
 test('more brings something new also after a refresh that was merged', async () => {
   const list = open();
   await list.answer(tenOf(25));

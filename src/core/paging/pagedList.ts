@@ -3,7 +3,14 @@ import { createLatestRequest } from '../currentness/createLatestRequest';
 import { mobileErrorMessage } from '../messages/mobileErrorMessage';
 import { fieldsOf } from '../request/apiError';
 import { checkedPage, type PagePolicy, pagesOf } from './checkedPage';
-import { hasNextPage, type Identify, mergePageById, type Page, PAGE_SIZE } from './pages';
+import {
+  hasNextPage,
+  type Identify,
+  mergePageById,
+  type Page,
+  PAGE_SIZE,
+  refreshFirstPageById,
+} from './pages';
 
 export interface PagedListOptions<T> {
   /** The list's identity: account, community or entity, and the list's name. */
@@ -124,7 +131,17 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
     return { items, total: policy() === 'clamp' ? reply.total : Math.max(reply.total, items.length) };
   }
 
-  function loadFirstPage(replaces: boolean | 'atReply'): void {
+  /** This page, and the old rows behind it. None if its last row is new: others would be missing there. */
+  function withRowsBehind(page: Page<T>): T[] {
+    const { items, visibleCount } = getSnapshot();
+    const last = page.items.map(options.identify).at(-1);
+    const start = items.findIndex((item) => options.identify(item) === last) + 1;
+    if (start === 0 || !hasNextPage(page)) return page.items;
+    const behind = items.slice(start, start + visibleCount - page.items.length);
+    return refreshFirstPageById(behind, page.items, options.identify);
+  }
+
+  function loadFirstPage(replaces: boolean | 'atReply', isRestKept = false): void {
     if (options.paused) return;
     const before = getSnapshot();
     reading.begin();
@@ -142,10 +159,11 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
         failed = null;
         const merge = !replaces && !(policy() === 'clamp' && reply.total < before.total);
         const { items, visibleCount } = getSnapshot();
+        const rows = isRestKept ? withRowsBehind(reply) : reply.items;
         return {
-          ...itemsWith(merge ? items : [], reply),
+          ...itemsWith(merge ? items : [], { ...reply, items: rows }),
           visibleCount: Math.max(visibleCount, pageSize()),
-          page: reply.page,
+          page: reply.page + Math.floor((rows.length - reply.items.length) / pageSize()),
           ended: false,
           loaded: true,
           loading: false,
@@ -163,7 +181,7 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
           error: mobileErrorMessage(failure, '列表加载失败'),
         };
       },
-      replaces === 'atReply' ? Math.ceil(before.visibleCount / pageSize()) : 1,
+      replaces === 'atReply' && !isRestKept ? Math.ceil(before.visibleCount / pageSize()) : 1,
     );
   }
 
@@ -246,6 +264,13 @@ export function createPagedList<T>(initial: PagedListOptions<T>) {
     },
 
     refresh,
+    /** Reads one page, and leaves the rows behind it as they are. */
+    refreshTop: () => loadFirstPage('atReply', true),
+    /** Reads one page for a member at the list's top. The later ones are read again when they come there. */
+    pull(): void {
+      if (options.replaceOnRefresh === 'atReply') change({ visibleCount: pageSize() });
+      refresh();
+    },
     loadMore,
     retry: () => (failed === 'more' ? loadMore() : refresh()),
 

@@ -5,6 +5,8 @@ import { createPagedList, type PagedListOptions, type PagedListView } from './pa
 
 export interface PagedListResult<T> extends PagedListView<T> {
   refresh: () => void;
+  refreshTop: () => void;
+  pull: () => void;
   loadMore: () => void;
   /** Repeats what failed last: the next page or the first one. */
   retry: () => void;
@@ -18,6 +20,6 @@ export function usePagedList<T>(options: PagedListOptions<T>): PagedListResult<T
   list.use(options);
   const { scopeKey, pageSize, paused = false, pagePolicy } = options;
   useEffect(() => list.open(), [list, scopeKey, pageSize, paused, pagePolicy]);
-  const { refresh, loadMore, retry, updateItems } = list;
-  return { ...list.view(), refresh, loadMore, retry, updateItems };
+  const { refresh, refreshTop, pull, loadMore, retry, updateItems } = list;
+  return { ...list.view(), refresh, refreshTop, pull, loadMore, retry, updateItems };
 }

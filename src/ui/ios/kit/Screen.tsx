@@ -16,7 +16,7 @@ import { useKitLook } from './useKitLook';
 
 export type ScreenProps = Omit<
   AndroidScreenProps,
-  `android${string}` | `kept${string}` | 'pullable' | 'moreError'
+  `android${string}` | `kept${string}` | 'pullable' | 'moreError' | 'offset'
 >;
 
 /** The frame of a page. As a list with a `scrollPositionKey`, it comes back to its place with the focus. */
