@@ -49,6 +49,15 @@ test('an organiser checks someone in though the reply is lost, and saves the lis
   expect(await phone.savedText(name)).toContain(guest!.attendeeName);
 });
 
+test('a code that is too short leaves the organiser with the guest who gave it', async () => {
+  const guest = world.registrations.ofActivity((await open('旧书交换日')).id).at(-1)!;
+  await button('报名名单').click();
+  await phone.page.getByLabel(`${guest.attendeeName}的签到码`).fill('7E0941');
+  await button('核销').last().click();
+  await text('请输入有效的8至64位签到码').last().waitFor();
+  await phone.waitUntilInSight(guest.attendeeName);
+});
+
 test('an organiser postpones, and cancels once though the reply is lost', async () => {
   const activity = await open('夜读：关掉手机的两小时');
   await button('延期或取消活动').click();

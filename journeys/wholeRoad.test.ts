@@ -185,7 +185,7 @@ test("周一宁 checks 阿青 in with the code on her ticket, and not with 小�
   const checkIn = row.getByRole('button', { name: '核销' });
   await code.fill(checkinCodes.get(friend.nickname)!);
   await checkIn.click();
-  await see('信息未能提交，请检查填写内容后再试');
+  await text('信息未能提交，请检查填写内容后再试').last().waitFor();
   await code.fill(checkinCodes.get(buyer.nickname)!);
   await checkIn.click();
   await see('签到核销成功，已重新读取报名状态');

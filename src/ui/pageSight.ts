@@ -23,8 +23,11 @@ interface PageSight {
   isTouched(): boolean;
   /** Scrolls until the mark stands at the top of the page. */
   show(mark: Mark): void;
-  /** Scrolls up to what answers a touch, if it's above the window and the member hasn't gone on. */
-  showAnswer(mark: Mark): void;
+  /**
+   * Scrolls up to what answers a touch, if it's above the window and the member hasn't gone on. To what answers `below`
+   * the button it scrolls down, no further than it must.
+   */
+  showAnswer(mark: Mark, below: boolean): void;
 }
 
 /** Null where the page can't scroll to its content, as in a window of its own. */
@@ -38,6 +41,9 @@ interface Page {
   headerHeight: RefObject<number>;
   scrollTo: (offset: number) => void;
 }
+
+/** In points: as much of a page's end as the tab bar may cover. */
+const COVERED = 112;
 
 /** Where the member has touched something last, until they go on. */
 let touchedPage: PageSight | null = null;
@@ -57,12 +63,16 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
     mark.current.measureLayout(within, (_x, y) => scrollTo(Math.max(0, y - headerHeight.current - room)));
   }
 
-  function bringIfAbove(mark: Mark): void {
+  function bringIfHidden(mark: Mark, below: boolean): void {
     if (!sight.isTouched()) return;
-    frame.current?.measureInWindow((_left, top) =>
-      mark.current?.measureInWindow((_x, y, _width, height) => {
+    frame.current?.measureInWindow((_left, top, _width, room) =>
+      mark.current?.measureInWindow((_x, y, _markWidth, height) => {
         // What is hidden has no height, and stands nowhere.
-        if (height > 0 && y + height / 2 < top + headerHeight.current) bring(mark, spacing.md);
+        const isAbove = height > 0 && y + height / 2 < top + headerHeight.current;
+        // Further down it's a row's earlier answer, drawn again after a touch elsewhere.
+        const isAtEnd = Math.abs(y + height - top - room) < COVERED;
+        if (below ? isAtEnd : isAbove)
+          bring(mark, below ? room - headerHeight.current - height - COVERED : spacing.md);
       }),
     );
   }
@@ -76,7 +86,7 @@ function createPageSight({ frame, content, headerHeight, scrollTo }: Page): Page
     },
     isTouched: () => touchedPage === sight,
     show: (mark) => void setTimeout(bring, LOOK_MS, mark, 0),
-    showAnswer: (mark) => void setTimeout(bringIfAbove, LOOK_MS, mark),
+    showAnswer: (mark, below) => void setTimeout(bringIfHidden, LOOK_MS, mark, below),
   };
   return sight;
 }
@@ -106,20 +116,20 @@ export function usePanelSight(): PageSight | null {
         touchedPanel = panel;
         return false;
       },
-      showAnswer(mark) {
-        if (touchedPanel === panel) page.showAnswer(mark);
+      showAnswer(mark, below) {
+        if (touchedPanel === panel) page.showAnswer(mark, below);
       },
     };
     return panel;
   }, [page]);
 }
 
-/** Whenever a form's answer changes, the page scrolls up to the mark where that is needed. */
-export function useAnswerInSight(answer: ReactNode): Mark {
+/** Whenever a form's answer changes, the page scrolls to the mark where that is needed: up, or down to one `below`. */
+export function useAnswerInSight(answer: ReactNode, below = false): Mark {
   const sight = useContext(PageSightContext);
   const mark = useRef<View>(null);
   useEffect(() => {
-    if (answer) sight?.showAnswer(mark);
-  }, [sight, answer]);
+    if (answer) sight?.showAnswer(mark, below);
+  }, [sight, answer, below]);
   return mark;
 }

@@ -41,7 +41,7 @@ test('a rejection from the detail needs a reason and two confirmations', async (
   await press(`查看申请 ${name}`);
   await screen.findByText(`${name} · 申请详情`);
   await press(`拒绝 ${name}`);
-  screen.getByText('拒绝申请请填写至少两个字的原因');
+  screen.getAllByText('拒绝申请请填写至少两个字的原因');
   expect(openDialog()).toBeNull();
 
   typeReason('名额已满');
@@ -141,6 +141,15 @@ test.each<[outcome: string, place: number, meanwhile: () => unknown]>([
   await waitFor(() => expect(openDialog()?.title).toBe('提交审核决定？'));
   await answer('确认提交');
   expect(await end).toBe(place);
+});
+
+test('a reviewer who gives no reason stays at the field for it, where a screen reader says so once', async () => {
+  await show();
+  await screen.findByText(`拒绝 ${name}`);
+  const sentence = '拒绝申请请填写至少两个字的原因';
+  expect(await pressFarBelow(`拒绝 ${name}`, sentence)).toBe(900);
+  const isSaid = (shown: HTMLElement) => shown.closest('[aria-live]') !== null;
+  expect(screen.getAllByText(sentence).map(isSaid)).toEqual([false, true]);
 });
 
 test('a review without an answer takes the buttons away, and is there after a return to the app', async () => {

@@ -10,7 +10,7 @@ import { ApplicationCard, ApplicationDetail } from './ApplicationCards';
 import type { ApplicationFilter } from './createApplicationReads';
 import { NOT_A_REVIEWER } from './createJoinReviewClient';
 import { ReviewHistoryCard, UnconfirmedReviewCard } from './ReviewRecordCards';
-import { REVIEW_CONFIRMED, type Reviewer, useJoinApplications } from './useJoinApplications';
+import { REASON_MISSING, REVIEW_CONFIRMED, type Reviewer, useJoinApplications } from './useJoinApplications';
 
 export interface AndroidJoinApplicationsScreenProps extends Reviewer {
   navigate?: Navigate;
@@ -59,7 +59,8 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
           {operation.message}
         </Outcome>
       )}
-      {isOpen && page.formError !== '' && <Outcome danger>{page.formError}</Outcome>}
+      {/* A screen reader says it where the applicant stands. */}
+      {isOpen && page.unexplainedId !== '' && <Notice danger>{REASON_MISSING}</Notice>}
       {isOpen && (
         <>
           {page.journalError !== '' && (
@@ -82,7 +83,14 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
     </>
   );
   return (
-    <Screen androidCompact virtualized keptAbove={head} {...pagedScreenProps(list)} onRefresh={page.refresh}>
+    <Screen
+      androidCompact
+      virtualized
+      androidScrollKey={detail ? undefined : 'join-applications'}
+      keptAbove={head}
+      {...pagedScreenProps(list)}
+      onRefresh={page.refresh}
+    >
       {isOpen ? (
         <>
           <AndroidListStatus

@@ -4,10 +4,10 @@ import { androidDateTime } from '../../core/dateTime';
 import { Pressable } from '../../ui/Pressable';
 import { socialTokens } from '../../ui/tokens';
 import { useRecordStyles } from '../../ui/useRecordStyles';
-import { Button, ButtonRow, Card, Field } from '../../ui/widgets';
+import { Button, ButtonRow, Card, Field, Outcome } from '../../ui/widgets';
 import { type JoinApplication, joinApplicationStatus } from '../membership/joinApplication';
 import { MAX_REASON_LENGTH } from './joinReviewRecords';
-import type { JoinApplications } from './useJoinApplications';
+import { type JoinApplications, REASON_MISSING } from './useJoinApplications';
 
 interface ApplicationProps {
   application: JoinApplication;
@@ -42,6 +42,11 @@ function DecisionForm({ application, page, placeholder }: ApplicationProps & { p
           onPress={() => void page.review(application, 'rejected')}
         />
       </ButtonRow>
+      {page.unexplainedId === id && (
+        <Outcome below danger>
+          {REASON_MISSING}
+        </Outcome>
+      )}
     </>
   );
 }
@@ -55,6 +60,9 @@ export function ApplicationCard(props: ApplicationProps) {
       <Pressable
         role="button"
         aria-label={`查看申请 ${nickname}`}
+        accessibilityValue={{
+          text: `${joinApplicationStatus(status)}，${androidDateTime(application.createdAt)}`,
+        }}
         disabled={page.operation.busy}
         onPress={() => void page.openDetail(application)}
         style={[styles.lines, layout.opener]}

@@ -35,6 +35,7 @@ interface Records {
 
 /** The list shows this one too. */
 export const REVIEW_CONFIRMED = '审核结果已确认';
+export const REASON_MISSING = '拒绝申请请填写至少两个字的原因';
 
 const OUTCOMES: Record<JoinReviewOutcome['state'], string> = {
   confirmed: REVIEW_CONFIRMED,
@@ -62,7 +63,8 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
   const [records, setRecords] = useState<Records>({ unconfirmed: [], history: [] });
   const [journalReads, setJournalReads] = useState(0);
   const [journalError, setJournalError] = useState('');
-  const [formError, setFormError] = useState('');
+  /** The application that was to be rejected without a reason. */
+  const [unexplainedId, setUnexplainedId] = useState('');
   const [isAccessLost, setAccessLost] = useState(false);
 
   const noteFailure = useCallback(
@@ -154,8 +156,8 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
   async function review(application: JoinApplication, decision: JoinDecision): Promise<void> {
     const { id } = application;
     const reason = reasons[id] ?? '';
-    if (!isReasonFor(decision, reason)) return setFormError('拒绝申请请填写至少两个字的原因');
-    setFormError('');
+    if (!isReasonFor(decision, reason)) return setUnexplainedId(id);
+    setUnexplainedId('');
     const own = (question.current = {});
     function stillStands(): boolean {
       const now = shown.current.applications.find((other) => other.id === id);
@@ -183,7 +185,7 @@ export function useJoinApplications({ accountId, token, communityId, access }: R
     detail,
     reasons,
     journalError,
-    formError,
+    unexplainedId,
     reloadJournal,
     review,
     checkReview: (id: string) => runReview(id, () => client.recover(id)),

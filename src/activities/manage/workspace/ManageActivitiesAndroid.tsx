@@ -82,11 +82,13 @@ function ManageActivitiesForm(props: ManageActivitiesProps) {
         title={heading.title}
         action={<Button key={heading.back} title={heading.back} variant="light" onPress={back} />}
       />
-      {state.message !== '' && (
+      {state.message !== '' && state.refusedId === null && (
         <Outcome inPlace={registrationsOpen && !state.failed} danger={state.failed}>
           {mobileUserCopy(state.message)}
         </Outcome>
       )}
+      {/* A screen reader says it where the guest stands. */}
+      {state.refusedId !== null && <Notice danger>{mobileUserCopy(state.message)}</Notice>}
       {/* As a row it would be taken down beside a long list of guests, and with it a reason that was typed. */}
       {selected && !isLive && !isHeld && <Notice>正在核对原活动，请稍候…</Notice>}
       {selected && !isLive && isHeld && (

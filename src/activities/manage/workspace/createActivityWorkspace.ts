@@ -118,7 +118,7 @@ export function createActivityWorkspace(options: WorkspaceOptions) {
       onReasonChange: (hasReason: boolean) => change({ hasReason }),
     },
     organizerPanel: panel('organizerOpen'),
-    say: (message: string, failed = false) => change({ message, failed }),
+    say: (message: string, failed = false) => change({ ...told(message), failed }),
     setFilter: (filter: ActivityFilter) => change({ filter, page: 1 }),
     setQuery: (query: string) => change({ query, page: 1 }),
     setCode(id: string, code: string): void {

@@ -115,7 +115,8 @@ export function createRegistrationList(core: WorkspaceCore) {
     if (checkingIn || registrationError || !isOpenFor(activityId)) return;
     if (registration.status !== 'confirmed' || heldRow(registration)?.status !== 'confirmed') return;
     const checkinCode = (codes[id] ?? '').trim();
-    if (checkinCode.length < 8 || checkinCode.length > 64) return change(warned('请输入有效的8至64位签到码'));
+    if (checkinCode.length < 8 || checkinCode.length > 64)
+      return change({ ...warned('请输入有效的8至64位签到码'), refusedId: id });
 
     const signal = checking.begin();
     let isSent = false;
@@ -142,11 +143,12 @@ export function createRegistrationList(core: WorkspaceCore) {
       change(told('签到核销成功，已重新读取报名状态'));
     } catch (error) {
       if (signal.aborted) return;
+      let refusedId: string | null = null;
       if (isLostAccess(error)) loseAccess();
       else if (isSent && !isRefusal(error)) {
         change({ registrationError: '签到结果暂未确认，请重新读取报名状态后核对' });
-      }
-      change(failure(error, '签到失败，请核对报名状态后重试'));
+      } else refusedId = id;
+      change({ ...failure(error, '签到失败，请核对报名状态后重试'), refusedId });
     } finally {
       change({ checkingIn: false });
     }

@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
 
-import { mobileBusinessStatus } from '../../../core/messages/mobileErrorMessage';
+import { mobileBusinessStatus, mobileUserCopy } from '../../../core/messages/mobileErrorMessage';
 import { AndroidDataExportControl } from '../../../management/export/AndroidDataExportControl';
-import { Button, ButtonRow, Card, Empty, Field, Notice, SectionTitle } from '../../../ui/widgets';
+import { Button, ButtonRow, Card, Empty, Field, Notice, Outcome, SectionTitle } from '../../../ui/widgets';
 import { useManageStyles } from '../useManageStyles';
 import type { ActivityWorkspace } from './createActivityWorkspace';
 import type { ManagedRegistration } from './managedRegistrations';
@@ -115,6 +115,11 @@ function RegistrationRow({ registration, state, workspace }: RegistrationRowProp
             onPress={() => void workspace.checkin(registration)}
           />
         </ButtonRow>
+      )}
+      {state.refusedId === id && (
+        <Outcome below danger>
+          {mobileUserCopy(state.message)}
+        </Outcome>
       )}
     </Card>
   );

@@ -23,6 +23,8 @@ export interface WorkspaceState {
   foreground: boolean;
   message: string;
   failed: boolean;
+  /** The registration whose check-in was refused, or never sent, with this message. */
+  refusedId: string | null;
 
   activities: readonly ManagedActivity[];
   total: number;
@@ -67,8 +69,8 @@ export const NO_REGISTRATIONS = {
 } as const;
 export const NO_SELECTION = { selected: null, registrationsOpen: false } as const;
 
-export const told = (message: string) => ({ message, failed: false });
-export const warned = (message: string) => ({ message, failed: true });
+export const told = (message: string) => ({ message, failed: false, refusedId: null });
+export const warned = (message: string) => ({ message, failed: true, refusedId: null });
 export const failure = (error: unknown, label: string) => warned(mobileErrorMessage(error, label));
 
 export const localPage = ({ activities, filter, query, page }: WorkspaceState) =>
