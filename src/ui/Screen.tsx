@@ -97,6 +97,8 @@ export function Screen(props: ScreenProps) {
   });
 
   const keptHeight = useRef<number | null>(null);
+  /** By the key of the list below, since each one has been scrolled to a place of its own. */
+  const keptHeights = useRef(new Map<string | undefined, number>());
   /** On Android, what grows above the rows pushes away the one that was pressed. A browser leaves it in place by itself. */
   function keepRowsInPlace({ nativeEvent }: LayoutChangeEvent): void {
     const { width, height } = nativeEvent.layout;
@@ -105,8 +107,9 @@ export function Screen(props: ScreenProps) {
       if (sight.isTouched()) goOn();
       return;
     }
-    const before = keptHeight.current ?? height;
+    const before = keptHeights.current.get(scrollKey) ?? height;
     keptHeight.current = height;
+    keptHeights.current.set(scrollKey, height);
     const offset = list.current?.offset() ?? 0;
     if (Platform.OS !== 'web' && height !== before && offset > before && sight.isTouched())
       list.current?.scrollTo(offset + height - before);
@@ -163,6 +166,8 @@ export function Screen(props: ScreenProps) {
           style={fill}
           onStartShouldSetResponderCapture={() => {
             memory.onTouch();
+            // What is kept above may have grown under another key.
+            if (keptHeight.current !== null) keptHeights.current.set(scrollKey, keptHeight.current);
             return sight.seeTouch();
           }}
         >

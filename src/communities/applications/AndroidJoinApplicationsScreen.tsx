@@ -1,3 +1,5 @@
+import { useId } from 'react';
+
 import { isStorageId, isUuidText } from '../../core/ids';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidLocalBack } from '../../navigation/useAndroidLocalBack';
@@ -38,6 +40,8 @@ export function AndroidJoinApplicationsScreen(props: AndroidJoinApplicationsScre
 function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenProps) {
   const page = useJoinApplications(reviewer);
   const { list, detail, operation } = page;
+  // The management keeps the places of its lists, but this one begins at its top each time.
+  const listKey = useId();
 
   function goBack(): void {
     page.closeDetail();
@@ -86,7 +90,7 @@ function Applications({ navigate, ...reviewer }: AndroidJoinApplicationsScreenPr
     <Screen
       androidCompact
       virtualized
-      androidScrollKey={detail ? undefined : 'join-applications'}
+      androidScrollKey={detail ? undefined : listKey}
       keptAbove={head}
       {...pagedScreenProps(list)}
       onRefresh={page.refresh}
