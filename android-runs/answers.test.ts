@@ -30,3 +30,22 @@ test('the button that asks for more posts in vain stays under the finger', async
   await phone.press('重新加载');
   expect((await phone.find('重新加载')).top).toBe(top);
 });
+
+test('withdrawals whose next page is refused are never called none', async ({ start }) => {
+  const phone = start();
+  const { faults } = phone.sandbox;
+  const PAGE = 'GET /me/withdrawals/page';
+  faults.once(PAGE, { late: 0 });
+  faults.once(PAGE, { refuse: 403 });
+  await phone.open({ screen: 'earnings' });
+  const page = withParents(await phone.find(/^共 13 条/)).find(({ view }) => view.name === 'RCTScrollView')!;
+  // The next request has no answer yet when the member comes by the end again.
+  const answer = faults.hold(PAGE);
+  for (const offset of [2000, 4000, 0, 4000]) {
+    phone.views.scroll(page.view, offset);
+    await phone.rest();
+  }
+  await phone.find('未获得授权，请联系管理员或社群主');
+  expect(phone.shows('暂无提现记录')).toBe(false);
+  answer();
+});

@@ -5,7 +5,7 @@ import { startPhone } from './phone';
 import { commonSteps } from './steps';
 
 const phone = startPhone();
-const { openWithdrawal } = commonSteps(phone);
+const { openMine, openWithdrawal } = commonSteps(phone);
 const type = (label: string, text: string) => phone.page.getByLabel(label, { exact: true }).fill(text);
 
 test('a creator withdraws 150 yuan, kills the app on the way and finds the one withdrawal', async () => {
@@ -26,6 +26,19 @@ test('a creator withdraws 150 yuan, kills the app on the way and finds the one w
   await phone.back();
   await phone.text(/^共 6 条/).waitFor();
   expect(sent('POST /me/personal-withdrawals')).toMatchObject([{ body: { amountMinor: 15_000 } }]);
+});
+
+test('another kind of withdrawals is chosen where its buttons are', async () => {
+  await phone.signIn();
+  await openMine('收益与提现记录');
+  const place = async () => (await phone.button('企业提现').boundingBox())!.y;
+  await phone.scrollTo(phone.button('企业提现'));
+  const before = await place();
+  for (const kind of ['个人提现', '企业提现', '历史记录']) {
+    await phone.button(kind).click();
+    await phone.rest();
+    expect(Math.abs((await place()) - before)).toBeLessThan(2);
+  }
 });
 
 test('a company applies, uploads its invoice, submits it once and reads it page by page', async () => {

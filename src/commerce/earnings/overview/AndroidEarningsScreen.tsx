@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 
 import { useReading } from '../../../core/useReading';
 import type { Navigate } from '../../../navigation/routes';
@@ -31,14 +32,7 @@ export interface AndroidEarningsScreenProps {
 
 export function AndroidEarningsScreen(props: AndroidEarningsScreenProps) {
   const [source, setSource] = useState<WithdrawalSource>('legacy');
-  return (
-    <EarningsWorkspace
-      key={`${props.client.scopeKey}:${source}`}
-      {...props}
-      source={source}
-      onSelect={setSource}
-    />
-  );
+  return <EarningsWorkspace key={props.client.scopeKey} {...props} source={source} onSelect={setSource} />;
 }
 
 interface EarningsWorkspaceProps extends AndroidEarningsScreenProps {
@@ -52,9 +46,25 @@ function EarningsWorkspace({ client, navigate, createPersonal, source, onSelect 
   const [revision, setRevision] = useState(0);
   const [historyRevision, setHistoryRevision] = useState(0);
   const [panel, setPanel] = useState<OpenPanel | null>(null);
+  const summary = useReading([client, revision], {
+    read: client.summary,
+    failure: '信息读取失败',
+    paused: panel !== null,
+  });
   const payee = useReading([client, revision], { read: client.kyc, failure: '认证信息读取失败' });
   const list = useWithdrawalList(client, source);
   const hasList = source !== 'company';
+
+  const offset = useRef((): number => 0);
+  const { height } = useWindowDimensions();
+  const [minHeight, setMinHeight] = useState(0);
+  function select(chosen: WithdrawalSource): void {
+    onSelect(chosen);
+    void summary.refresh();
+    void payee.refresh();
+    // Without this room, a kind with few records would move the button that was pressed.
+    setMinHeight(offset.current() + height);
+  }
 
   const readAgain = () => setRevision((last) => last + 1);
   function reload(): void {
@@ -83,13 +93,13 @@ function EarningsWorkspace({ client, navigate, createPersonal, source, onSelect 
       <Notice>
         企业提现按企业认证与当前服务能力申请，个人微信确认收款仍单独处理。审核通过不等于已到账。
       </Notice>
-      <EarningsSummary client={client} revision={revision} />
+      <EarningsSummary reading={summary} />
       <PayeeBlock payee={{ ...payee, reload: readAgain }} />
       <SectionTitle>提现记录</SectionTitle>
       <ChoiceRow
         choices={SOURCES}
         selected={source}
-        onSelect={onSelect}
+        onSelect={select}
         layout="scrollingChips"
         tone="dark"
         role="button"
@@ -145,6 +155,8 @@ function EarningsWorkspace({ client, navigate, createPersonal, source, onSelect 
     <Screen
       virtualized
       androidCompact
+      offset={offset}
+      contentContainerStyle={{ minHeight }}
       keptAbove={above}
       refreshing={payee.loading || (hasList && list.loading)}
       onRefresh={reload}

@@ -6,6 +6,7 @@ import { Card, Notice, SectionTitle } from '../../../ui/widgets';
 import type { EarningsReadClient } from '../createAndroidEarningsReadClient';
 import { Headline, Line } from '../cardParts';
 import type {
+  AndroidEarningsSummary,
   AndroidWithdrawalCapabilities,
   PayeeVerification,
   WithdrawalKind,
@@ -26,8 +27,7 @@ function restrictionLine(isRestricted: boolean | null): string {
     : '账户未标记提现限制；是否可申请仍以本端可用能力为准';
 }
 
-export function EarningsSummary({ client, revision }: BlockProps) {
-  const reading = useReading([client, revision], { read: client.summary, failure: '信息读取失败' });
+export function EarningsSummary({ reading }: { reading: Reading<AndroidEarningsSummary> }) {
   return (
     <>
       <SectionTitle>收益账户</SectionTitle>

@@ -7,7 +7,7 @@ import type { AndroidWithdrawalRecord, WithdrawalSource } from '../records/earni
 
 /** The older or the personal withdrawals. Once the server has denied a page, none shows until it gives one. */
 export function useWithdrawalList(client: EarningsReadClient, source: WithdrawalSource) {
-  const [isDenied, setDenied] = useState(false);
+  const [denied, setDenied] = useState<WithdrawalSource | null>(null);
   const list = usePagedList<AndroidWithdrawalRecord>({
     scopeKey: `${client.scopeKey}:${source}`,
     identify: ({ id }) => id,
@@ -18,13 +18,15 @@ export function useWithdrawalList(client: EarningsReadClient, source: Withdrawal
         const reply = await (source === 'legacy'
           ? client.withdrawals(page, pageSize, signal)
           : client.nativeWithdrawals('personal', signal));
-        if (!signal.aborted) setDenied(false);
+        if (!signal.aborted) setDenied(null);
         return reply;
       } catch (error) {
-        if (!signal.aborted && isAccessRefusal(error)) setDenied(true);
+        if (!signal.aborted && isAccessRefusal(error)) setDenied(source);
         throw error;
       }
     },
   });
-  return isDenied ? { ...list, visibleItems: [] } : list;
+  return denied === source
+    ? { ...list, visibleItems: [], hasMore: false, refreshError: list.error, moreError: '' }
+    : list;
 }
