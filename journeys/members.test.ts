@@ -22,12 +22,16 @@ test('another page of members begins with its first, and a look at one of them e
   await isThere();
 });
 
-test('"next page" stays under the finger until the next page is there', async () => {
+test.each([
+  ['下一页', /第 2 页$/],
+  ['查询成员', /第 1 页$/],
+])('"%s" stays under the finger until its page is there', async (name, shown) => {
+  await phone.scrollTo(button(name));
   const answer = phone.sandbox.faults.hold('GET /communities/{id}/members/query');
-  const place = async () => (await button('下一页').boundingBox())!.y;
+  const place = async () => (await button(name).boundingBox())!.y;
   const before = await place();
-  await button('下一页').click();
+  await button(name).click();
   expect(Math.abs((await place()) - before)).toBeLessThan(2);
   answer();
-  await text(/第 2 页$/).waitFor();
+  await text(shown).waitFor();
 });

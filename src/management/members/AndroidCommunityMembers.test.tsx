@@ -10,9 +10,11 @@ import { memberDraft } from './change/memberUpdate';
 import { openCommunityMembersClient } from './openCommunityMembersClient';
 
 const CHANGE = 'POST /communities/{id}/members/{member}/changes';
+type Manager = Awaited<ReturnType<typeof connectManager>>;
 
-async function openMember() {
+async function openMember(prepare?: (manager: Manager) => Promise<void>) {
   const manager = await connectManager();
+  await prepare?.(manager);
   const { token, communityId } = manager.scope;
   render(
     <>
@@ -111,4 +113,38 @@ test('a save that finds an earlier change open says that it sent nothing', async
   await save('加入黑名单');
   await screen.findByText('上次成员修改已核实，本次修改没有提交。请重新加载成员资料后再修改。');
   expect(sent(CHANGE)).toHaveLength(1);
+});
+
+const standing = () => screen.getByLabelText('查看成员 周一宁').textContent;
+
+test('the list shows a new role, and goes only if the search that failed was another one', async () => {
+  const { faults } = await openMember();
+  await save('内容作者');
+  await screen.findByText('本次成员修改已核实，继续修改前请重新加载成员资料。');
+  await press('返回成员列表');
+  expect(standing()).toContain('内容作者 · 在群');
+
+  for (const status of ['全部状态', '已到期']) {
+    faults.once('GET /communities/{id}/members/query', { refuse: 500 });
+    await press(status);
+    await press('查询成员');
+    await screen.findByText('操作未完成，请刷新原记录后重试');
+    expect(screen.queryAllByLabelText(/^查看成员/).length > 0).toBe(status === '全部状态');
+    // It stands above the button that was pressed.
+    screen.getByText('邀请入群');
+  }
+});
+
+test('a look at a member whose old change is open leaves their present role in the list', async () => {
+  await openMember(async ({ faults, scope, world, community }) => {
+    const { zhou } = world.accounts;
+    const elsewhere = openCommunityMembersClient({ ...scope, isCurrent: () => true });
+    const { member, memberVersion } = await elsewhere.load(zhou.id);
+    faults.once(CHANGE, { lost: 'before' });
+    await elsewhere.save(member, { ...memberDraft(member), status: 'blacklisted' }, memberVersion);
+    community.members.find(({ accountId }) => accountId === zhou.id)!.role = 'creator';
+  });
+  await screen.findByText('上次操作尚未确认，请先核对原成员；其他成员仍可独立处理。');
+  await press('返回成员列表');
+  expect(standing()).toContain('内容作者 · 在群');
 });

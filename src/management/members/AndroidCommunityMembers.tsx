@@ -41,7 +41,7 @@ export function AndroidCommunityMembers(props: MembersProps) {
 function MembersScreen(props: MembersProps) {
   const { token, communityId, managementMode, onJoinApplications, onMemberRecords } = props;
   const members = useMembers(props);
-  const { page, profile, busy, message } = members;
+  const { actorId, profile, busy, message } = members;
   const button = (title: string, onPress: () => void) => (
     <Button title={title} variant="light" disabled={busy} onPress={onPress} />
   );
@@ -64,9 +64,9 @@ function MembersScreen(props: MembersProps) {
   return (
     <Screen key="list" androidScrollKey={communityId}>
       {header(isAboutPermissions ? '权限管理' : '成员管理', managementMode ? '返回社群管理' : '返回社群设置')}
-      {page && (
+      {actorId && (
         <AndroidCommunityInvitation
-          accountId={page.actorId}
+          accountId={actorId}
           token={token}
           communityId={communityId}
           disabled={busy}
@@ -83,11 +83,7 @@ function MembersScreen(props: MembersProps) {
       {statusLine}
       <MemberSearch members={members} />
       <MemberList members={members} />
-      <AndroidDataExportControl
-        accountId={page?.actorId}
-        token={token}
-        target={{ kind: 'members', communityId }}
-      />
+      <AndroidDataExportControl accountId={actorId} token={token} target={{ kind: 'members', communityId }} />
     </Screen>
   );
 }

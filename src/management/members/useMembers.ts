@@ -29,6 +29,12 @@ export interface MembersScope {
   route?: AppScreen;
 }
 
+interface ShownPage extends MemberPage {
+  filters: MemberFilters;
+  /** Another search has failed since. Nobody may take these members for what it has found. */
+  isOutdated?: boolean;
+}
+
 export interface OpenProfile extends MemberView {
   draft: MemberDraft;
 }
@@ -73,7 +79,7 @@ export function useMembers({
   route = 'communitySettings',
 }: MembersScope) {
   const [filters, setFilters] = useState<MemberFilters>({});
-  const [page, setPage] = useState<(MemberPage & { filters: MemberFilters }) | null>(null);
+  const [page, setPage] = useState<ShownPage | null>(null);
   const [opened, setProfile] = useState<OpenProfile | null>(null);
   const { isCurrent, busy, message, failed, run, askAndRun, say } = useOperation([token, communityId], {
     sentenceFor: nonpaymentError,
@@ -90,17 +96,29 @@ export function useMembers({
   /** The old page stays until the new one is there, and with it the button under the finger. */
   const loadPage = (wanted: MemberFilters, number: number, onShow?: () => void) =>
     run(async (running) => {
-      const loaded = await client.page({ ...wanted, page: number, pageSize: PAGE_SIZE });
-      if (!running.isCurrent()) return;
-      setPage({ ...loaded, filters: wanted });
-      onShow?.();
+      try {
+        const loaded = await client.page({ ...wanted, page: number, pageSize: PAGE_SIZE });
+        if (!running.isCurrent()) return;
+        setPage({ ...loaded, filters: wanted });
+        onShow?.();
+      } catch (failure) {
+        if (!isSameJsonText(wanted, page?.filters)) setPage((now) => now && { ...now, isOutdated: true });
+        throw failure;
+      }
     });
 
   const showing =
     (read: () => Promise<MemberView>, sentenceOf?: (view: MemberView) => string): Operation =>
     async (running) => {
       const view = await read();
-      if (running.isCurrent()) setProfile({ ...view, draft: memberDraft(view.member) });
+      const { member, state, currentMemberMissing } = view;
+      if (running.isCurrent()) {
+        setProfile({ ...view, draft: memberDraft(member) });
+        // The list behind the profile has them as they were. An open change has them as they were before it.
+        const current = (one: CommunityMember) => (one.userId === member.userId ? member : one);
+        if (state !== 'pending' && !currentMemberMissing)
+          setPage((now) => now && { ...now, items: now.items.map(current) });
+      }
       return sentenceOf?.(view);
     };
   const loading = ({ userId }: CommunityMember) => showing(() => client.load(userId));
@@ -165,7 +183,8 @@ export function useMembers({
 
   return {
     filters,
-    page,
+    actorId: page?.actorId,
+    page: page?.isOutdated ? null : page,
     profile,
     busy,
     message,
