@@ -1,11 +1,12 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
+import { idOf } from '../../../sandbox/ids';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { usePostComments } from './usePostComments';
 
-test('after a refresh, asking once for more brings the next new comments and no others', async () => {
-  const { signIn, world } = connectSandbox();
+test('after a refresh, new comments stand where the server has them, and asking once for more brings the next', async () => {
+  const { signIn, world, sent } = connectSandbox();
   const token = await signIn();
   const { id } = world.posts.titled('三十五岁，转行去做了木工，又回来了');
   const { result } = renderHook(() => usePostComments(token, id));
@@ -22,4 +23,12 @@ test('after a refresh, asking once for more brings the next new comments and no 
   await restsAt(20);
   act(() => result.current.loadMore());
   await restsAt(30);
+
+  const comments = world.posts.commentsOf(id);
+  comments.unshift({ ...comments[0]!, id: idOf('first'), body: '我来了' });
+  const before = sent('GET /posts/{id}/comments').length;
+  act(() => result.current.refresh());
+  await restsAt(30);
+  expect(result.current.shown[0]?.body).toBe('我来了');
+  expect(sent('GET /posts/{id}/comments')).toHaveLength(before + 1);
 });

@@ -21,5 +21,6 @@ export function usePostComments(token: string, postId: string, paused = false) {
     () => visibleItems.map(readPostComment).filter((comment) => comment !== null),
     [visibleItems],
   );
-  return { ...list, shown };
+  // A merge would put a new comment behind all others, even if the server lists it first.
+  return { ...list, refresh: list.refreshTop, shown };
 }
