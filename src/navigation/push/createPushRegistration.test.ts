@@ -49,7 +49,6 @@ test('only a user who asks for notifications is asked for the permission', async
 
 test.each<[string, () => unknown]>([
   ['was stopped', () => [{ ...device, active: false }]],
-  ['was removed', () => []],
   ['can’t be looked up', () => Promise.reject(new Error('offline'))],
 ])('a phone that %s gets notifications again only if the member asks for them', async (_, list) => {
   const refresh = () => registration.refreshExistingPushRegistration('t1', 'u1').catch(() => null);
@@ -60,6 +59,13 @@ test.each<[string, () => unknown]>([
   await register();
   list = () => [device];
   expect((await refresh())?.registered).toBe(true);
+});
+
+test('a phone that the server has forgotten is registered again at the next start', async () => {
+  const refresh = () => registration.refreshExistingPushRegistration('t1', 'u1');
+  await refresh();
+  answer = (_path, method) => (method === 'POST' ? device : []);
+  expect((await refresh()).registered).toBe(true);
 });
 
 test.each([{ physical: false }, { projectId: ' ' }, { permission: false, answerToPermissionRequest: false }])(

@@ -103,12 +103,15 @@ export function createPushRegistration(push: Push, store: SecureStore, request: 
 
   const configureAndroidNotificationChannels = () => push.setChannels(channels);
 
-  /** The member may have stopped this phone's notifications, here or on another phone. Then only they start them again. */
+  /**
+   * The member may have stopped this phone's notifications, here or on another phone. Then only they start them again.
+   * A phone that the server has merely forgotten, as it does when the push service calls its token dead, comes back.
+   */
   async function isStopped(accessToken: string, accountId: string, signal?: AbortSignal): Promise<boolean> {
     const own = await store.read(storedId(accountId));
     if (!own) return false;
     const devices = recordsIn(await request('/me/push-devices', { retryCount: 0, signal }, accessToken));
-    return !devices.some(({ id, active }) => id === own && active === true);
+    return devices.some(({ id, active }) => id === own && active === false);
   }
 
   async function registerPushDevice(
