@@ -29,6 +29,8 @@ export interface Start {
   launchTap?: object;
   /** What the member chooses in the document picker. Without any, they close it. */
   picks?: Place['picks'];
+  /** Whether those lie with an app that streams them, such as a cloud's. */
+  isCloud?: boolean;
   /** The photos that they choose in the other picker, as the album has them. */
   photos?: readonly { name: string; mimeType: string; size: number }[];
   /** The folder that the member chooses to save in. Without one, they close that picker. */

@@ -26,6 +26,48 @@ test("the album's photos go out with a post, without the place where they were t
   }
 });
 
+/** A photo as a phone takes it upright, with a latitude and the letter for its hemisphere. */
+function photoTakenAt(latitude: number[], hemisphere: number): Buffer {
+  const word = (value: number) => [value & 255, value >> 8];
+  const long = (value: number) => [...word(value), 0, 0];
+  const entry = (tag: number, type: number, count: number, value: number[]) => [
+    ...word(tag),
+    ...word(type),
+    ...long(count),
+    ...value,
+  ];
+  const directory = [
+    ...word(2),
+    ...entry(0x112, 3, 1, long(6)),
+    ...entry(0x8825, 4, 1, long(38)),
+    ...long(0),
+  ];
+  const place = [...word(2), ...entry(1, 2, 2, long(hemisphere)), ...entry(2, 5, 3, long(68)), ...long(0)];
+  const exif = [
+    ...Buffer.from('Exif\0\0II*\0'),
+    ...long(8),
+    ...directory,
+    ...place,
+    ...latitude.flatMap(long),
+  ];
+  return Buffer.from([255, 0xd8, 255, 0xe1, 0, exif.length + 2, ...exif, 255, 0xda, 1, 2, 3]);
+}
+
+test('a photo that is picked as a file goes out upright, and without its place', async ({ start }) => {
+  const photo = photoTakenAt([31, 1, 13, 1, 49, 1], 78);
+  const phone = start({ picks: [{ name: 'IMG_4.jpg', content: photo }] });
+  await phone.open(createRoute('publish'));
+  await phone.type(/^分享观点/, '雪后的旧书店');
+  await phone.press('选择附件（0/9）');
+  await phone.find('移除 IMG_4.jpg');
+  await phone.press('立即发布');
+  await phone.press('确认提交');
+  await phone.find(/^图文已发布到当前社群/);
+  const [put] = phone.sandbox.sent('PUT /{...key}');
+  const sent = await phone.sandbox.world.storage.arrived(put!.path.slice(1))!.read();
+  expect(Buffer.from(sent)).toEqual(photoTakenAt([0, 0, 0, 0, 0, 0], 0));
+});
+
 test("the album's photos arrive with feedback", async ({ start }) => {
   const phone = start({ photos: [JPEG, HEIC] });
   await phone.open(createRoute('feedback'));
@@ -51,20 +93,35 @@ test.for([HEIC, WEBP])(
   },
 );
 
-test.for(['录音.m4a', '录音.wav'])(
-  'the recorder’s %s is accepted for an audio lesson',
-  async (name, { start }) => {
-    const sandbox = createSandbox();
-    const course = sandbox.world.courses.titled('给朋友写一封长信');
-    const lesson = course.chapters[0]!.lessons[0]!;
-    lesson.type = 'audio';
-    const phone = start({ sandbox, picks: [{ name, content: 'sound' }] });
-    await phone.open(createRoute('courseManageDetail', course.id));
-    await phone.press(`更换课件：${lesson.title}`);
-    await phone.press('选择音频并上传');
-    await expect.poll(() => sandbox.sent('POST /communities/{id}/courses/assets/init')).toHaveLength(1);
-  },
-);
+const AUDIO = {
+  isCloud: false,
+  type: 'audio',
+  label: '音频',
+  sent: 'POST /communities/{id}/courses/assets/init',
+} as const;
+const VIDEO = {
+  isCloud: false,
+  type: 'video',
+  label: '视频',
+  sent: 'POST /course-lessons/{lessonId}/vod/uploads',
+} as const;
+
+test.for([
+  { name: '录音.m4a', ...AUDIO },
+  { name: '录音.wav', ...AUDIO },
+  { name: '朗读.mp3', ...AUDIO, isCloud: true },
+  { name: '相机.mov', ...VIDEO },
+])('$name is accepted for a lesson', async ({ name, isCloud, type, label, sent }, { start }) => {
+  const sandbox = createSandbox();
+  const course = sandbox.world.courses.titled('给朋友写一封长信');
+  const lesson = course.chapters[0]!.lessons[0]!;
+  lesson.type = type;
+  const phone = start({ sandbox, picks: [{ name, content: 'recorded' }], isCloud });
+  await phone.open(createRoute('courseManageDetail', course.id));
+  await phone.press(`更换课件：${lesson.title}`);
+  await phone.press(`选择${label}并上传`);
+  await expect.poll(() => sandbox.sent(sent)).toHaveLength(1);
+});
 
 test('a video that the phone has no room for leaves no half copy', async ({ start }) => {
   const sandbox = createSandbox();

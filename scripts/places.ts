@@ -19,7 +19,7 @@ export interface Place {
   /** What the phone's secure store holds besides the session. */
   stored?: Record<string, string>;
   /** What the member chooses when a step opens the document picker. */
-  picks?: { name: string; content: string }[];
+  picks?: { name: string; content: string | Uint8Array }[];
   /** What to tap or type from there. Steps only open things: the pictures all share one world. */
   steps?: (Name | { into: Name; type: string })[];
   /** What shows only once the place has loaded. */

@@ -8,6 +8,8 @@ const DIRECTORIES = { documentDirectory: 'file:///data/files/', cacheDirectory: 
 
 /** The folder of downloads, as the system's picker names what lies there. */
 const DOWNLOADS = 'content://com.android.externalstorage.documents/document/primary%3ADownload%2F';
+/** An app whose documents come as a stream, without a length. Android lets any app do so. */
+const CLOUD = 'content://com.example.cloud.documents/document/';
 
 /** What Android takes a file for, by its ending. Some names are its own, and differ from version to version. */
 const TYPES: Record<string, string> = {
@@ -16,6 +18,8 @@ const TYPES: Record<string, string> = {
   jpg: 'image/jpeg',
   m4a: 'audio/mpeg',
   m4v: 'video/mp4',
+  mov: 'video/mp4',
+  mp3: 'audio/mpeg',
   mp4: 'video/mp4',
   pdf: 'application/pdf',
   png: 'image/png',
@@ -85,8 +89,29 @@ export function fileModules(device: Device) {
       // Bytes are handed to a file of the app's own in one go, and nobody asks how many of them it took.
       store(this.uri, Buffer.from(content), { tells: typeof content === 'string' });
     }
+    /** As many bytes as the source says that it has. A stream says none, so it's empty, and nobody is told. */
     copy(to: FileSystemFile) {
-      return later(() => store(to.uri, bytesOf(this.uri)))();
+      return later(() => store(to.uri, this.uri.startsWith(CLOUD) ? new Uint8Array() : bytesOf(this.uri)))();
+    }
+    open() {
+      const { uri } = this;
+      let offset = 0;
+      return {
+        set offset(position: number) {
+          offset = position;
+        },
+        readBytes(length: number) {
+          const bytes = bytesOf(uri).slice(offset, offset + length);
+          offset += bytes.length;
+          return engine.bytes(bytes);
+        },
+        writeBytes(bytes: Uint8Array) {
+          const kept = Uint8Array.from(bytesOf(uri));
+          kept.set(bytes, offset);
+          files.set(uri, kept);
+        },
+        close() {},
+      };
     }
     rename(name: string): void {
       const bytes = bytesOf(this.uri);
@@ -141,8 +166,8 @@ export function fileModules(device: Device) {
   const picked = inSheet(({ type, multiple, copyToCacheDirectory }: PickerOptions) => {
     if (copyToCacheDirectory) faults.add('The document picker copies on the thread that draws');
     const assets = picks?.flatMap(({ name, content }) => {
-      const uri = DOWNLOADS + encodeURIComponent(name);
-      files.set(uri, Buffer.from(content));
+      const uri = (device.isCloud ? CLOUD : DOWNLOADS) + encodeURIComponent(name);
+      files.set(uri, typeof content === 'string' ? Buffer.from(content) : content);
       const mimeType = typeByEnding(name) ?? 'application/octet-stream';
       const isOffered = type.includes('*/*') || type.includes(mimeType);
       return isOffered ? { uri, name, mimeType, size: bytesOf(uri).length } : [];
@@ -185,6 +210,7 @@ export function fileModules(device: Device) {
       getInfoAsync: later(infoOf),
       makeDirectoryAsync: later((uri: string) => void folders.add(uri)),
       deleteAsync: later((uri: string) => folders.delete(uri) || files.delete(uri)),
+      copyAsync: later(({ from, to }: { from: string; to: string }) => store(to, bytesOf(from))),
     }),
     ExpoDocumentPicker: expoModule({ getDocumentAsync: picks ? picked : closed }),
     ExponentImagePicker: expoModule({ launchImageLibraryAsync: photos ? copied : closed }),

@@ -1,6 +1,8 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import { File, Paths } from 'expo-file-system';
+import { copyAsync } from 'expo-file-system/legacy';
 
+import { blankPlace } from './blankPlace';
 import { deviceCrypto } from './deviceCrypto';
 import { files } from './files';
 import type { DocumentPicker, PickedDocument } from './ports';
@@ -10,6 +12,7 @@ const TYPE_NAMES: Partial<Record<string, readonly string[]>> = {
   bmp: ['image/bmp', 'image/x-ms-bmp'],
   m4a: ['audio/mp4', 'audio/mpeg', 'audio/x-m4a'],
   m4v: ['video/x-m4v', 'video/mp4', 'video/m4v'],
+  mov: ['video/quicktime', 'video/mp4'],
   wav: ['audio/wav', 'audio/x-wav'],
 };
 
@@ -21,6 +24,22 @@ function commonName(fileName: string, type: string): string {
   return (names?.includes(type) && names[0]) || type;
 }
 
+/** More than the longest Exif. */
+const START_BYTES = 128 * 1024;
+
+/** Others can download most of what is picked here, and a photo tells where it was taken. */
+function forgetPlace(copy: File): void {
+  const handle = copy.open();
+  try {
+    const start = handle.readBytes(START_BYTES);
+    if (!blankPlace(start)) return;
+    handle.offset = 0;
+    handle.writeBytes(start);
+  } finally {
+    handle.close();
+  }
+}
+
 /** The package would copy on the thread that draws, which a long video freezes, and leave half a copy behind. */
 async function copyToCache(picked: readonly PickedDocument[]): Promise<PickedDocument[]> {
   const copies: PickedDocument[] = [];
@@ -29,6 +48,9 @@ async function copyToCache(picked: readonly PickedDocument[]): Promise<PickedDoc
       const copy = new File(Paths.cache, deviceCrypto.randomUuid() + (/\.\w+$/.exec(file.name)?.[0] ?? ''));
       copies.push({ ...file, uri: copy.uri });
       await new File(file.uri).copy(copy);
+      // Of a stream, such as many a cloud's app gives, the package copies nothing, and tells nobody.
+      if (!copy.size) await copyAsync({ from: file.uri, to: copy.uri });
+      forgetPlace(copy);
     }
     return copies;
   } catch (failure) {
