@@ -80,6 +80,9 @@ export function isRefusal(error: unknown): boolean {
   return isOneOf([400, 403, 409, 422, 429], status) && !isUnknown;
 }
 
+/** A request that failed on its way, or whose reply did, has no status. */
+export const isAnswered = (error: unknown): boolean => fieldsOf(error).status !== undefined;
+
 /** The file has arrived, and its safety check goes on. */
 export function isBeingScanned(error: unknown): boolean {
   const { status, code } = fieldsOf(error);

@@ -100,9 +100,10 @@ test('a video is registered once, sent again after a break, and ready when it ha
   faults.once(PUT, { lost: 'before' });
   await expect(client.start(file, quiet)).rejects.toThrow();
   await expect(client.resume(file, quiet)).rejects.toThrow();
+  // A server may refuse to look for a file that has never arrived, or fail at it.
+  faults.once(SYNC, { refuse: 404 });
   expect((await client.query()).stage).toBe('uploading');
-  // A server may refuse to look for a file that has never arrived.
-  faults.once(SYNC, { refuse: 409 });
+  faults.once(SYNC, { refuse: 502 });
   expect((await client.resume(file, quiet)).stage).toBe('processing');
   world.later.decide('video processing');
   const [video, second] = world.courseUploads.videos;
@@ -118,6 +119,8 @@ test('a video that has arrived goes only once, though its author left before the
   client.cancel();
   answer();
   await expect(sending).rejects.toThrow();
+  faults.once(SYNC, { lost: 'before' });
+  await expect(client.resume(file, quiet)).rejects.toThrow();
   expect((await client.resume(file, quiet)).stage).toBe('processing');
   expect(sent(PUT)).toHaveLength(1);
 });

@@ -1,11 +1,16 @@
+import { isOneOf } from '../../../core/json';
 import { NonpaymentInputError } from '../../../core/messages/inputErrors';
-import { isRefusal } from '../../../core/request/apiError';
+import { fieldsOf, isAnswered, isRefusal } from '../../../core/request/apiError';
 import { untilNoticed } from '../untilNoticed';
 import type { VodUploadCredentials } from '../vodCredentials';
 import type { Sending, UploadRoad, UploadRun } from './createUploadRun';
 import { readLessonVodUpload } from './lessonVodUpload';
 import { transmit } from './transmit';
 import type { CourseUploadRecord } from './uploadRecord';
+
+/** The server may refuse to look for a file that hasn't arrived. */
+const isRefusedLook = (failure: unknown): boolean =>
+  isRefusal(failure) || isOneOf([404, 410], fieldsOf(failure).status);
 
 /** A lesson's video. The server answers the record's key with the same upload, so a lost request is sent again. */
 export function videoRoad(run: UploadRun): UploadRoad {
@@ -29,13 +34,12 @@ export function videoRoad(run: UploadRun): UploadRoad {
   }
 
   /** The same once the video service has been asked for what it has received: it doesn't tell by itself. */
-  async function look(known: CourseUploadRecord) {
+  async function look(known: CourseUploadRecord, isNoMatter = isRefusedLook) {
     await run.authorize();
     const upload = await find(known);
     if (upload.status !== 'uploading') return upload;
     const { status } = await command('sync', upload.record).catch((failure: unknown) => {
-      // It may refuse to look for a file that hasn't arrived.
-      if (isRefusal(failure)) return upload;
+      if (isNoMatter(failure)) return upload;
       throw failure;
     });
     return { ...upload, status };
@@ -59,7 +63,9 @@ export function videoRoad(run: UploadRun): UploadRoad {
       return status === 'uploading' && credentials ? send(record, credentials, sending) : outcomeOf(upload);
     },
     async resume(known, sending) {
-      const upload = await look(known);
+      // A file that never arrived must be able to go, whatever the server answers. One that has isn't sent again just
+      // because the question was lost.
+      const upload = await look(known, isAnswered);
       if (upload.status !== 'uploading') return outcomeOf(upload);
       const fresh = await command('refresh', upload.record);
       if (fresh.status !== 'uploading' || !fresh.credentials) {

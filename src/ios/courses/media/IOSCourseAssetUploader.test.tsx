@@ -16,6 +16,7 @@ import { fingerprintOf } from './preparedVideoFiles';
 const ACCESS = 'GET /account/access-context';
 const INIT = 'POST /communities/{id}/courses/assets/init';
 const VIDEO_INIT = 'POST /course-lessons/{lessonId}/vod/uploads';
+const SYNC = 'POST /course-lessons/{lessonId}/vod/uploads/{videoId}/sync';
 const QUERY = '查询原课件上传任务';
 const DONE = '处理已完成，请保存课程以确认课件关联；不会自动发布或收款';
 const UNSURE = '上传或处理尚未确认，请保留原任务后查询；没有自动重传或改用公开媒体地址';
@@ -95,6 +96,7 @@ test('a video that was cut off is sent again under its task, and only from the s
   await upload('重选原视频继续传输', '别的');
   await screen.findByText('请重新选择未改动的原视频文件');
   expect(sent(VIDEO_INIT)).toHaveLength(1);
+  faults.once(SYNC, { refuse: 409 });
   await upload('重选原视频继续传输');
   await screen.findByText('视频已上传，仍在审核或处理中；请稍后查询原任务');
 
@@ -109,12 +111,14 @@ test('a video that was cut off is sent again under its task, and only from the s
 test('a video that has arrived goes only once, though its author left before the service noticed it', async () => {
   const { uploader, upload, faults, sent } = await slotOf('video');
   render(uploader());
-  const SYNC = 'POST /course-lessons/{lessonId}/vod/uploads/{videoId}/sync';
   faults.hold(SYNC);
   await upload();
   await vi.waitFor(() => expect(sent(SYNC)).toHaveLength(1));
   await leaveAndReturn();
   await screen.findByText(EXISTING);
+  faults.once(SYNC, { lost: 'before' });
+  await upload('重选原视频继续传输');
+  await screen.findByText(UNSURE);
   await upload('重选原视频继续传输');
   await screen.findByText('原视频任务处理中，请稍后查询');
   expect(sent('PUT')).toHaveLength(1);

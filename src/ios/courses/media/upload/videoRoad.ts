@@ -1,5 +1,6 @@
 import { apiRequest } from '../../../../core/api';
 import { recordOf } from '../../../../core/json';
+import { isAnswered } from '../../../../core/request/apiError';
 import { untilNoticed } from '../../../../courses/media/untilNoticed';
 import type { BeforeSending } from '../../../uploads/courseAssets';
 import type { InspectedCourseFile } from '../../../uploads/inspectCourseFile';
@@ -71,8 +72,13 @@ export async function sendVideo(
   file: InspectedCourseFile,
   beforeSending?: BeforeSending,
 ) {
-  // The file may have arrived the last time, and nobody has asked since.
-  const synced = held.videoId ? await askForTask(run, held, held.videoId) : null;
+  // The file may have arrived the last time, and nobody has asked since. For one that hasn't, this may be refused.
+  const synced =
+    held.videoId &&
+    (await askForTask(run, held, held.videoId).catch((failure: unknown) => {
+      if (isAnswered(failure)) return null;
+      throw failure;
+    }));
   const { record, status, credentials } =
     synced && synced.status !== 'uploading' ? synced : await askForTask(run, held, undefined, beforeSending);
   if (status !== 'uploading' || !credentials) {
