@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { API_URL } from '../../core/api';
 import { publishStorageIdentity } from '../../core/session/publishStorage';
 import { securePostDraftStorage } from '../../core/session/sessionStorage';
-import { button, isEnabled, press, type } from '../../core/testing/hands';
+import { button, isEnabled, leaveAndReturn, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { willPickFiles } from '../../platform/documentPicker.node';
@@ -142,6 +142,31 @@ test('unsaved input stays through a wrong count and a trip to the background', a
   expect(title()).toBe('给孩子读唐诗');
   expect(sandbox.sent('POST')).toEqual([]);
 });
+
+test.each(['fails', 'waits while the member looks at another app'])(
+  'a saved draft outlasts what was typed over it and given up, if the check before the creation %s',
+  async (way) => {
+    const { unmount } = show();
+    await press('创建课程草稿');
+    fill();
+    await press('保存本机草稿');
+    await screen.findByText('草稿已保存在本机，未提交服务器。');
+    type('课程介绍', '短。');
+    const ACCESS = 'GET /account/access-context';
+    if (way === 'fails') sandbox.faults.once(ACCESS, { refuse: 503 });
+    else sandbox.faults.hold(ACCESS);
+    const before = sandbox.sent(ACCESS).length;
+    await press('创建免费课程草稿');
+    await press('确认创建');
+    await waitFor(() => expect(sandbox.sent(ACCESS).length).toBeGreaterThan(before));
+    if (way !== 'fails') await leaveAndReturn();
+    for (const step of ['返回课程列表', '放弃输入']) await press(step);
+    unmount();
+    show();
+    await screen.findByDisplayValue('每次只读一首。');
+    expect(sandbox.sent(POST)).toEqual([]);
+  },
+);
 
 test('a damaged draft stays and blocks creation, but not the list', async () => {
   await securePostDraftStorage.write(draftKey(), '{');

@@ -115,9 +115,11 @@ export function createCourseCreationClient(
     async create(form: CourseCreationDraft): Promise<CourseCreationState> {
       const body = courseCreationPayload(form);
       return alone(async () => {
-        // What was saved follows the form, so that it is known again as this course's once that is put away.
-        if (await readDraft()) await write(form);
-        const state = creationState(await recovery.create(body));
+        const saved = await readDraft();
+        // What was saved follows the form, so that it is known again as this course's once that is put away. It does so
+        // only as the request leaves: until then, the member may give up what they have typed since.
+        const follow = async () => saved && write(form);
+        const state = creationState(await recovery.create(body, follow));
         if (!state) throw new NonpaymentInputError('创建结果尚未确认，请保留原记录');
         return state;
       });

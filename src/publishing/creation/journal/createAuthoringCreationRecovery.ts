@@ -72,7 +72,11 @@ export function createAuthoringCreationRecovery(options: AuthoringCreationOption
     return { stage: 'confirmed', record, subject };
   }
 
-  async function create(body: unknown): Promise<AuthoringCreationOutcome> {
+  /** `beforeSending` comes last before the request is written down and leaves. If it fails, neither happens. */
+  async function create(
+    body: unknown,
+    beforeSending?: () => Promise<unknown>,
+  ): Promise<AuthoringCreationOutcome> {
     assertEnabled();
     const earlier = await restore();
     if (earlier.record) return earlier;
@@ -80,6 +84,7 @@ export function createAuthoringCreationRecovery(options: AuthoringCreationOption
     await requireRight(send, options, mayCreate, notAuthorised);
     const key = options.createKey();
     if (!isLookupKey(key)) throw new NonpaymentInputError('暂时无法建立安全创建请求，请重新打开应用');
+    await beforeSending?.();
     const record = await announce(storage, journal.key, () => journal.begin(key, fields));
     try {
       const reply = await send(path, { method: 'POST', body: record.body, headers: keyed(record) });
@@ -113,7 +118,7 @@ export function createAuthoringCreationRecovery(options: AuthoringCreationOption
   return {
     enabled,
     restore,
-    create: (body: unknown) => alone(() => create(body)),
+    create: (...given: Parameters<typeof create>) => alone(() => create(...given)),
     lookup: () => alone(lookup),
     acknowledge: (requestKey: string) => alone(() => acknowledge(requestKey)),
     async assertNoPending(): Promise<void> {
