@@ -68,6 +68,19 @@ test.each<[Route, Route | null]>([
   [{ screen: 'settings' }, { screen: 'account' }],
 ])('above %j is %j', (from, parent) => expect(parentNavigation(from)).toEqual(parent));
 
+test('an expired session ends, with its place and its sentence, though a form can’t save its edits', async () => {
+  await goTo('settings');
+  const keep = () => new Promise(() => {});
+  shell.navigation.register({ screen: 'settings', dirty: () => true, discard() {}, keep });
+  sandbox.world.sessions.closeAllOf(sandbox.world.accounts.lin);
+  await session.refreshInForeground();
+  await vi.waitFor(() => expect(session.getSnapshot().token).toBeNull(), 3000);
+  expect(session.getSnapshot().initialMessage).toBe('登录已失效，请重新验证后继续原操作');
+  const { lin } = sandbox.world.accounts;
+  await session.authenticated({ accessToken: await sandbox.signIn(lin), user: ownView(lin) });
+  expect(route().screen).toBe('settings');
+});
+
 test('a switch of the community asks about unsaved edits, and takes a community page along', async () => {
   const { reading, hiking } = sandbox.world.communities;
   await goTo('settings');

@@ -40,6 +40,7 @@ export function createShell(session: Session) {
   }
   follow();
   session.subscribe(follow);
+  session.keepEditsWith(navigation.keepEdits);
 
   let last = session.getSnapshot();
   session.subscribe(() => {

@@ -8,6 +8,8 @@ export interface PendingChangeRegistration {
   /** True while the screen must not be left at all, such as during a submission. */
   blocked?(): boolean;
   discard(): void;
+  /** Saves the edits as the screen's draft on the phone, without a question. */
+  keep?(): unknown;
 }
 
 /** A step back inside a screen, taken before the route changes. */
@@ -38,6 +40,8 @@ export interface AndroidNavigationState {
   rootScreen(): RootTab | null;
   /** Whether that screen has unsaved edits or must not be left, on show or not. */
   hasWork(screen: AppScreen): boolean;
+  /** Saves what drafts can hold of the edits on show, as their screen is about to go unasked. It soon gives up. */
+  keepEdits(): Promise<unknown>;
   synchronize(scopeKey: string, route: Route): void;
   synchronizeScope(scope: SessionScope, route: Route): void;
   /** True when the route is now the current one. */

@@ -6,16 +6,18 @@ import { useLatest } from './useLatest';
 
 /**
  * Declares a screen's unsaved edits. While `dirty`, leaving asks first and then calls `discard`;
- * while `blocked`, the screen can't be left. A screen that navigates as its block ends gives a function.
+ * while `blocked`, the screen can't be left. A screen that navigates as its block ends gives a function. An expired
+ * session doesn't ask. Where the screen has a draft on the phone, `keep` saves the edits there first.
  */
 export function useAndroidPendingChanges(
   screen: AppScreen,
   dirty: boolean,
   discard: () => void,
   blocked: boolean | (() => boolean) = false,
+  keep?: () => unknown,
 ): void {
   const navigation = useContext(AndroidNavigationContext);
-  const latest = useLatest({ dirty, discard, blocked });
+  const latest = useLatest({ dirty, discard, blocked, keep });
   useEffect(() => {
     if (!navigation) return;
     let live = true;
@@ -29,6 +31,7 @@ export function useAndroidPendingChanges(
       discard: () => {
         if (live) latest.current.discard();
       },
+      keep: () => latest.current.keep?.(),
     });
     return () => {
       live = false;

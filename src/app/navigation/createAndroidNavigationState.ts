@@ -20,6 +20,7 @@ import { openDialog } from '../../platform/dialogs';
 
 const historyLimit = 30;
 const LOOK_AGAIN_MS = 300;
+const KEEP_MS = 1000;
 const directory: Route = { screen: 'communities', entityId: 'discover' };
 
 type ConfirmedScope = SessionScope & { communityId: string };
@@ -64,6 +65,11 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     [...pendingChanges.values()].filter(({ screen }) => screen === place);
   const hasWork = (place: AppScreen) =>
     pendingOn(place).some((entry) => entry.dirty() || entry.blocked?.() === true);
+  const keepEdits = () => {
+    const unsaved = pendingOn(current.screen).filter((entry) => entry.dirty());
+    const kept = Promise.allSettled(unsaved.map(async (entry) => entry.keep?.()));
+    return Promise.race([kept, pause(systemClock, KEEP_MS)]);
+  };
   const tabsOf = (screen: AppScreen) => [...rootTabSets.values()].find((tabs) => tabs.screen === screen);
 
   function show(route: Route) {
@@ -234,6 +240,7 @@ export function createAndroidNavigationState(confirmDiscard: () => Promise<boole
     scopeIdentity: () => identity,
     rootScreen: () => rootScreen,
     hasWork,
+    keepEdits,
     synchronize,
     synchronizeScope,
     move,

@@ -64,6 +64,7 @@ export function createSession(presentation: Presentation = 'android') {
   const restoring = createLatestRequest();
   let signingOut: { token: string | null } | null = null;
   let routesOnTheirWay = 0;
+  let keepEdits: () => Promise<unknown> = async () => {};
 
   const community = createCommunityAccess({
     currentCommunityId: () => getSnapshot().access?.currentCommunity?.communityId ?? null,
@@ -176,15 +177,21 @@ export function createSession(presentation: Presentation = 'android') {
     const accountId = user?.id;
     // Signing out makes the token invalid by itself.
     if (!accountId || signingOut?.token === token) return;
+    // Signing out now would lose the place and the sentence, and wouldn't wait for the edits.
+    const own = (signingOut = { token });
     const isSame = holdSession();
     routeEntryGeneration += 1;
     park(parkedRoute ?? waitingRoute ?? route, accountId);
     update({ initialMessage: '登录已失效，请重新验证后继续原操作' });
     try {
       await community.invalidateCommunityAccess();
-      if (isSame() && (await clearAccessToken(accountId, isSame)) && isSame()) update(signedOut);
+      if (!isSame() || !(await clearAccessToken(accountId, isSame))) return;
+      await keepEdits();
+      if (isSame()) update(signedOut);
     } catch {
       if (isSame()) update({ initialMessage: '登录信息暂时无法清理，请重试' });
+    } finally {
+      if (signingOut === own) signingOut = null;
     }
   }
 
@@ -198,6 +205,8 @@ export function createSession(presentation: Presentation = 'android') {
     authenticated,
     logout,
     routeEntryGeneration: () => routeEntryGeneration,
+    /** `keep` saves unsaved edits before an expired session takes them along. */
+    keepEditsWith: (keep: typeof keepEdits): void => void (keepEdits = keep),
 
     /** Ends what is still running; the session itself stays stored. */
     stop(): void {

@@ -4,7 +4,7 @@ import { Text } from 'react-native';
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
-import { Button, Card, Header, Notice, Screen } from '../../ui/widgets';
+import { Button, Card, Header, Outcome, Screen } from '../../ui/widgets';
 import { hasUnsavedEdits } from './createCommunityCreation';
 import { CreationFields } from './CreationFields';
 import { androidCreationRules } from './creationRules';
@@ -55,7 +55,8 @@ function AndroidCreationForm({
   const target = receipt ?? ownedCommunity(access, accountId);
   // Entering navigates before React has drawn the end of the busy period.
   const isBusyNow = () => creation.getSnapshot().busy;
-  useAndroidPendingChanges('createCommunity', hasUnsavedEdits(state), creation.discard, isBusyNow);
+  const isUnsaved = hasUnsavedEdits(state);
+  useAndroidPendingChanges('createCommunity', isUnsaved, creation.discard, isBusyNow, creation.saveDraft);
 
   async function enter(screen: 'community' | 'resources', id: string): Promise<void> {
     if ((await creation.activate(id, onActivate)) && isSameSession()) navigate(screen, id);
@@ -109,7 +110,7 @@ function AndroidCreationForm({
           onPress={() => void creation.reload()}
         />
       )}
-      {notice !== '' && <Notice>{notice}</Notice>}
+      {notice !== '' && <Outcome inPlace>{notice}</Outcome>}
     </>
   );
 }

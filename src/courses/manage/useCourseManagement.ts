@@ -155,7 +155,7 @@ export function useCourseManagement(
 
   // While a course is open over this screen, the way back is its own.
   useAndroidLocalBack('manageCourses', view !== 'list' && !isCovered, back);
-  useAndroidPendingChanges('manageCourses', dirty, forgetInput, operation.busy);
+  useAndroidPendingChanges('manageCourses', dirty, forgetInput, operation.busy, () => client.saveLocal(form));
 
   return {
     view,

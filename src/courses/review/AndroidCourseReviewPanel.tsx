@@ -32,7 +32,7 @@ export function AndroidCourseReviewPanel({ client, onUpdated }: CourseReviewPane
   const updated = useLatest(onUpdated);
   const [state, panel] = useController(() => createReviewPanel(client, () => updated.current?.()), [client]);
   const { review, input, busy, information, error } = state;
-  useAndroidPendingChanges('courseDetail', isDirty(state), panel.discard, busy);
+  useAndroidPendingChanges('courseDetail', isDirty(state), panel.discard, busy, panel.save);
   const styles = useStyles();
   return (
     <Card>

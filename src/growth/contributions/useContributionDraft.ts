@@ -63,7 +63,8 @@ export function useContributionDraft(guard: ContributionDraftGuard, onClose: () 
   const isChanged = !isSameJson(form.draft, savedDraft);
   const edit = (change: Partial<ContributionDraft>) =>
     setForm((shown) => ({ ...shown, draft: { ...shown.draft, ...change } }));
-  useAndroidPendingChanges('contributions', isChanged, () => edit(savedDraft), busy);
+  const save = () => guard.save(form.draft);
+  useAndroidPendingChanges('contributions', isChanged, () => edit(savedDraft), busy, save);
 
   async function close(): Promise<void> {
     if (busy || (isChanged && !(await confirmAndroidDiscard()))) return;
@@ -77,8 +78,8 @@ export function useContributionDraft(guard: ContributionDraftGuard, onClose: () 
     edit,
     editAgain: () => setForm({ ...form, isEditing: true }),
     restore: () => act(guard.restore),
-    save: () => act(() => guard.save(form.draft), '草稿已保存在本机，尚未提交'),
-    preview: () => act(() => guard.save(form.draft).then(guard.prepare)),
+    save: () => act(save, '草稿已保存在本机，尚未提交'),
+    preview: () => act(() => save().then(guard.prepare)),
     submit: () => act(guard.submit),
     recover: () => act(guard.recover),
     discard: () =>

@@ -1,12 +1,18 @@
 import { createViewState } from '../../core/createViewState';
 import { isConfirmed } from '../../core/isConfirmed';
+import { isSameJsonText } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { discardCopy } from '../../core/pickedCopies';
-import { holdsAnotherDraft, type SinglePublishDraftStore } from './createSinglePublishDraftStore';
+import {
+  type DraftSlot,
+  holdsAnotherDraft,
+  type SinglePublishDraftStore,
+} from './createSinglePublishDraftStore';
 import type { LocalPublishDraft, PublishAsset } from './localPublishDraft';
 
 export interface DraftForm {
   currentDraft?: LocalPublishDraft;
+  hasInput: boolean;
   onRestore: (draft: LocalPublishDraft) => void;
 }
 
@@ -32,6 +38,8 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
   };
   const formText = () => JSON.stringify(form().currentDraft);
   let writes = 0;
+  /** The saved draft that the form's input began as, or was last saved as. */
+  let earlierText = '';
 
   /** Another form may have changed the slot since. */
   async function look(): Promise<void> {
@@ -50,7 +58,7 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
 
   async function operate(operation: (store: SinglePublishDraftStore) => Promise<boolean>): Promise<boolean> {
     if (!store || state.getSnapshot().busy || !isCurrent()) return false;
-    change({ busy: true });
+    change({ busy: true, message: '' });
     try {
       return await operation(store);
     } catch (error) {
@@ -61,19 +69,26 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
     }
   }
 
-  const save = (draft: LocalPublishDraft) =>
+  const save = (draft: LocalPublishDraft, mayReplace: (slot: DraftSlot) => unknown = mayOverwrite) =>
     operate(async ({ inspect, save: write }) => {
       const savedText = JSON.stringify(draft);
       const slot = await inspect();
-      if (holdsAnotherDraft(slot, communityId, draft) && !(await mayOverwrite())) return false;
+      if (holdsAnotherDraft(slot, communityId, draft) && !(await mayReplace(slot))) return false;
       if (!isCurrent() || (form().currentDraft && formText() !== savedText)) return false;
       await write(draft, slot.revision);
       const isDropped = ({ uri }: PublishAsset) => !draft.assets.some((asset) => asset.uri === uri);
       for (const { uri } of slot.draft?.assets.filter(isDropped) ?? []) void discardCopy(uri);
       writes += 1;
+      earlierText = savedText;
       change({ available: true, savedText, message: '草稿已保存在本机，未提交服务器。' });
       return true;
     });
+
+  /** Asks nothing, and replaces only an earlier version of the form's input. */
+  async function keep(): Promise<void> {
+    const { currentDraft } = form();
+    if (currentDraft) await save(currentDraft, ({ draft }) => JSON.stringify(draft) === earlierText);
+  }
 
   const restore = (allowed: () => boolean = () => true) =>
     operate(async ({ inspect }) => {
@@ -87,17 +102,19 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
       if (draft) {
         form().onRestore(draft);
         const message = '已恢复本机草稿；本机附件仍需可访问，提交前会再次检查。';
-        change({ savedText: JSON.stringify(draft), message });
+        earlierText = JSON.stringify(draft);
+        change({ savedText: earlierText, message });
       }
       return true;
     });
 
-  /** Only the draft that the form still shows goes, so call this before the form is emptied. */
-  const clear = () =>
+  const isShown = (draft: LocalPublishDraft) => isSameJsonText(form().currentDraft ?? draft, draft);
+
+  /** Unless told otherwise, only the draft that the form still shows goes: call this before the form is emptied. */
+  const clear = (isSpent = isShown) =>
     operate(async ({ inspect, clear: empty }) => {
       const slot = await inspect();
-      const own = form().currentDraft ?? slot.draft;
-      if (own && holdsAnotherDraft(slot, communityId, own)) return false;
+      if (slot.draft && (slot.communityId !== communityId || !isSpent(slot.draft))) return false;
       await empty(slot.revision);
       writes += 1;
       change({ available: false, savedText: '', message: '' });
@@ -106,5 +123,6 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
 
   const { getSnapshot, subscribe } = state;
   const holdsFile = (uri: string) => getSnapshot().savedText.includes(JSON.stringify(uri));
-  return { getSnapshot, subscribe, look, holdsFile, save, restore, clear };
+  const beginAnew = () => void (earlierText = '');
+  return { getSnapshot, subscribe, look, holdsFile, save, keep, restore, clear, beginAnew };
 }

@@ -28,14 +28,16 @@ export interface LocalDraftBinding {
   isSaved: (draft: LocalPublishDraft) => boolean;
   holdsFile: (uri: string) => boolean;
   save: (draft: LocalPublishDraft) => Promise<boolean>;
+  /** Saves the form without a question, and never in place of another draft. */
+  keep: () => Promise<void>;
   /** `allowed` is asked just before the form is changed. */
   restore: (allowed?: () => boolean) => Promise<boolean>;
-  clear: () => Promise<boolean>;
+  clear: (isSpent?: (draft: LocalPublishDraft) => boolean) => Promise<boolean>;
 }
 
 /** Keeps a form's input on the phone and brings it back. */
 export function useAndroidLocalPublishDraft(options: DraftOwner & DraftForm): LocalDraftBinding {
-  const { enabled, accountId, communityId, kind, sessionKey } = options;
+  const { enabled, accountId, communityId, kind, sessionKey, hasInput } = options;
   const latest = useLatest(options);
   const lease = useLease([enabled, accountId, communityId, kind, sessionKey], { followsForeground: false });
   const binding = useScoped([lease], () => {
@@ -50,10 +52,13 @@ export function useAndroidLocalPublishDraft(options: DraftOwner & DraftForm): Lo
     };
   });
   useEffect(() => void binding.look(), [binding]);
+  useEffect(() => {
+    if (!hasInput) binding.beginAnew();
+  }, [binding, hasInput]);
   useLookAgain(binding.look);
 
   const { available, busy, message, savedText } = useViewState(binding);
-  const { originFault, holdsFile, save, restore, clear } = binding;
+  const { originFault, holdsFile, save, keep, restore, clear } = binding;
   const isSaved = (draft: LocalPublishDraft) => savedText !== '' && JSON.stringify(draft) === savedText;
-  return { available, busy, message: originFault || message, isSaved, holdsFile, save, restore, clear };
+  return { available, busy, message: originFault || message, isSaved, holdsFile, save, keep, restore, clear };
 }

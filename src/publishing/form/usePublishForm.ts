@@ -70,6 +70,7 @@ export function usePublishForm(props: PublishFormProps) {
   const postGuard = usePostCreateGuard(true, accountId, communityId, token);
   const paid = useAndroidPaidPostAuthor({ active: true, accountId, communityId, token, access });
   const currentDraft = draftOf(fields, kind, paid.draft);
+  const hasInput = holdsInput(fields, kind) || paid.dirty;
   const local = useAndroidLocalPublishDraft({
     enabled: true,
     accountId,
@@ -77,6 +78,7 @@ export function usePublishForm(props: PublishFormProps) {
     kind,
     sessionKey: token,
     currentDraft,
+    hasInput,
     onRestore({ paid: paidPart, ...restored }) {
       setFields({ ...restored, startBaseline: restored.startsAt });
       paid.setDraft(paidPart);
@@ -114,7 +116,7 @@ export function usePublishForm(props: PublishFormProps) {
     fields,
     change,
     fingerprint: JSON.stringify(currentDraft),
-    hasInput: holdsInput(fields, kind) || paid.dirty,
+    hasInput,
     isSaved: local.isSaved(currentDraft),
     saveDraft: () => local.save(currentDraft),
     resetEditor: (): void => {

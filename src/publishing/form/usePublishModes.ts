@@ -37,6 +37,8 @@ export function usePublishModes(form: PublishForm, creation: CreationHold) {
     isUnsaved || (!isNotice && isWorking),
     form.resetEditor,
     !isNotice && (isWorking || local.busy || isAsking),
+    // What has been sent is in its record.
+    isUnsaved && !isHeld ? local.keep : undefined,
   );
 
   const transition = useAndroidPublishTransition({

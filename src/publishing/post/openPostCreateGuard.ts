@@ -13,6 +13,8 @@ import type { PostCreateDraft, PostCreateRecord } from './postCreateRecord';
 interface PostCreateGuardState {
   /** The record has been read. */
   ready: boolean;
+  /** A post is being written down and sent. */
+  sending: boolean;
   pending: PostCreateRecord | null;
   error: string;
 }
@@ -29,6 +31,7 @@ export function openPostCreateGuard(enabled: boolean, owner: Owner) {
   const error = originFault || (enabled && !guard ? '账号或社群已变化，请重新进入' : '');
   const { getSnapshot, subscribe, change } = createViewState<PostCreateGuardState>({
     ready: false,
+    sending: false,
     pending: null,
     error,
   });
@@ -48,6 +51,7 @@ export function openPostCreateGuard(enabled: boolean, owner: Owner) {
   async function begin(draft: PostCreateDraft, markSent?: MarkSent): Promise<PostCreateRecord> {
     const { ready, pending } = getSnapshot();
     if (!guard || !ready || pending) throw notReady();
+    show({ sending: true });
     try {
       const created = await guard.begin(draft, markSent);
       show({ pending: created });
@@ -55,6 +59,8 @@ export function openPostCreateGuard(enabled: boolean, owner: Owner) {
     } catch (cause) {
       await reload();
       throw cause;
+    } finally {
+      show({ sending: false });
     }
   }
 

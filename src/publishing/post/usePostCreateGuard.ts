@@ -13,8 +13,8 @@ export function usePostCreateGuard(enabled: boolean, accountId: string, communit
   );
   useEffect(() => void guard.reload(), [guard]);
 
-  const { ready, pending, error } = useViewState(guard);
+  const { ready, sending, pending, error } = useViewState(guard);
   const { reload, begin, finish } = guard;
-  const blocked = enabled && (!ready || pending !== null);
+  const blocked = enabled && (!ready || sending || pending !== null);
   return { pending, error, blocked, checking: enabled && !ready && error === '', reload, begin, finish };
 }

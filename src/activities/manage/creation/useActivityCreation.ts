@@ -20,6 +20,7 @@ import {
 import { useAndroidAuthoringCreation } from '../../../publishing/creation/useAndroidAuthoringCreation';
 import type { LocalPublishDraft } from '../../../publishing/drafts/localPublishDraft';
 import { useAndroidLocalPublishDraft } from '../../../publishing/drafts/useAndroidLocalPublishDraft';
+import { holdsInput } from '../../../publishing/form/publishFields';
 import type { ActivityDraft } from '../draft/activityDraft';
 
 export interface ActivityCreationHost extends PriceRights {
@@ -36,13 +37,14 @@ type Input = ActivityForm & Pick<LocalPublishDraft, 'merchantDeliveryIntent'>;
 
 export type ActivityCreation = ReturnType<typeof useActivityCreation>;
 
-/** The keys stand in one order, also after a restore, because drafts are compared as text. */
+/** The keys stand in the order of the publish tab's form, also after a restore, because drafts are compared as text. */
 function deviceDraft(input: Input): LocalPublishDraft {
   const { activityOptions, title, body, location, startsAt, price, capacity, merchantDeliveryIntent } = input;
   return {
     ...(activityOptions && { activityOptions }),
     title,
     body,
+    assets: [],
     location,
     startsAt,
     price,
@@ -50,28 +52,24 @@ function deviceDraft(input: Input): LocalPublishDraft {
     lessonTitle: '',
     submitToPlaza: false,
     merchantDeliveryIntent,
-    assets: [],
     paid: { enabled: false, body: '', price: '' },
   };
 }
 
-function untouched(startsAt: string): { input: Input; baseline: string; proposedStart: string } {
+function untouched(startsAt: string): { input: Input; proposedStart: string } {
   const texts = { title: '', body: '', location: '', price: '0', capacity: '30' };
-  const input = { ...texts, startsAt, merchantDeliveryIntent: null };
-  return { input, baseline: JSON.stringify(deviceDraft(input)), proposedStart: startsAt };
+  return { input: { ...texts, startsAt, merchantDeliveryIntent: null }, proposedStart: startsAt };
 }
 
 /** The workspace holds this, so that the input stays while an activity is shown in place of the form. */
 export function useActivityCreation(host: ActivityCreationHost) {
   const { accountId, token, communityId, say } = host;
-  const [{ input, baseline, proposedStart }, setForm] = useState(() =>
-    untouched(hoursAfter(serverNow(), 48)),
-  );
+  const [{ input, proposedStart }, setForm] = useState(() => untouched(hoursAfter(serverNow(), 48)));
   const change = (next: (typed: Input) => Input) => setForm((form) => ({ ...form, input: next(form.input) }));
   const reset = () => setForm((form) => untouched(form.input.startsAt));
   const draft = deviceDraft(input);
   const fingerprint = JSON.stringify(draft);
-  const hasInput = fingerprint !== baseline;
+  const hasInput = holdsInput({ ...draft, startBaseline: proposedStart }, 'activity');
 
   const owner = { accountId, communityId, kind: 'activity' } as const;
   const local = useAndroidLocalPublishDraft({
@@ -79,8 +77,8 @@ export function useActivityCreation(host: ActivityCreationHost) {
     ...owner,
     sessionKey: token,
     currentDraft: draft,
-    onRestore: (restored) =>
-      setForm((form) => ({ ...form, input: restored, proposedStart: restored.startsAt })),
+    hasInput,
+    onRestore: (restored) => setForm({ input: restored, proposedStart: restored.startsAt }),
   });
   const journal = useAndroidAuthoringCreation({ active: true, ...owner, token });
   const acceptance = useOptionalFullSandboxAcceptance();
@@ -91,7 +89,14 @@ export function useActivityCreation(host: ActivityCreationHost) {
   });
   const isWorking = creating || journal.busy || local.busy;
   const editable = !isWorking && !journal.record;
-  useAndroidPendingChanges('manageActivities', hasInput && !local.isSaved(draft), reset, isWorking);
+  useAndroidPendingChanges(
+    'manageActivities',
+    hasInput && !local.isSaved(draft),
+    reset,
+    isWorking,
+    // What has been sent is in its record.
+    journal.record ? undefined : local.keep,
+  );
 
   async function create(): Promise<void> {
     assertProposedStart(proposedStart, draft);
