@@ -54,6 +54,22 @@ test('an expired session saves a post as a draft, but none that is on its way', 
   expect(await draft.read()).toMatchObject({ body: '第一章' });
 });
 
+test('it saves no course that has been created, but the next one, though the last isn’t put away', async () => {
+  const { draft, expire } = await show('publish', 'course');
+  await press('课程');
+  type('课程主题', '给孩子读唐诗');
+  type('课程介绍', '每次只读一首。');
+  await press('保存概览并编辑课件');
+  await answer('确认提交');
+  await screen.findByText(/^课程概览已保存，当前状态：草稿。/);
+  await expire();
+  expect(await draft.read()).toBeNull();
+
+  type('课程主题', '给孩子读宋词');
+  await expire();
+  expect(await draft.read()).toMatchObject({ title: '给孩子读宋词' });
+});
+
 test('it replaces a saved activity by no other that was begun in the emptied form', async () => {
   const { draft, expire } = await show('manageActivities', 'activity');
   type('活动主题', '江边读诗');

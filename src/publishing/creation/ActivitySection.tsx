@@ -55,6 +55,7 @@ export function ActivitySection({ form, quick }: QuickSectionProps) {
         kind="activity"
         typed={fields}
         onOpen={(id) => form.navigate('activityDetail', id)}
+        onEnd={(isMade) => void form.local.clear(isMade)}
         onReset={form.resetEditor}
       />
       <PublishFormActions

@@ -5,20 +5,23 @@ import { AndroidActivityDraftEditor } from '../../activities/manage/draft/Androi
 import { isConfirmed } from '../../core/isConfirmed';
 import { parseJsonRecord, recordOf } from '../../core/json';
 import { mobileBusinessStatus } from '../../core/messages/mobileErrorMessage';
+import { isFilledText } from '../../core/text';
 import type { AppScreen } from '../../navigation/routes';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidEditorButton, AndroidSemanticText } from '../../ui/pageChrome';
-import { Notice } from '../../ui/widgets';
+import { Notice, Outcome } from '../../ui/widgets';
 import type { LocalPublishDraft } from '../drafts/localPublishDraft';
 import type { CreationKind } from './journal/authoringCreationPayload';
 import type { AuthoringCreationRecord } from './journal/creationJournal';
 import { type AuthoringCreation, isNotPublicYet } from './useAndroidAuthoringCreation';
 
-type TypedTexts = Pick<LocalPublishDraft, 'title' | 'body'>;
+type Typed = Pick<LocalPublishDraft, 'title' | 'body' | 'startsAt'>;
 
-function isMadeFrom({ title, body }: TypedTexts, record: AuthoringCreationRecord): boolean {
+export function isMadeFrom({ title, body, startsAt }: Typed, record: AuthoringCreationRecord): boolean {
   const made = recordOf(parseJsonRecord(record.body));
-  return made.title === title.trim() && made.description === body.trim();
+  // The next activity of a series may have the same texts. A course has no start.
+  const isSameStart = !isFilledText(made.startsAt) || Date.parse(made.startsAt) === Date.parse(startsAt);
+  return made.title === title.trim() && made.description === body.trim() && isSameStart;
 }
 
 interface RecoveryProps {
@@ -27,10 +30,10 @@ interface RecoveryProps {
   /** The route that shows the panel, which must hear of the draft editor's unsaved input. */
   ownerScreen?: AppScreen;
   /** What the form holds. */
-  typed: TypedTexts;
+  typed: Typed;
   onOpen: (id: string) => void;
-  /** The recorded creation has been put away, here or in another form. */
-  onEnd?: () => void;
+  /** The recorded creation has been put away, here or in another form. `isMade` knows a draft that went into it. */
+  onEnd: (isMade: (draft: Typed) => boolean) => void;
   /** Empties the form. */
   onReset: () => void;
 }
@@ -46,11 +49,12 @@ export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
   useEffect(() => {
     const { typed, onEnd, onReset } = latest.current;
     const before = seen.last;
-    if (!ready || before?.record.creationRequestKey === record?.creationRequestKey) return;
-    seen.last = record && { record, isOwn: isMadeFrom(typed, record) };
+    if (!ready || before?.creationRequestKey === record?.creationRequestKey) return;
+    seen.last = record;
     if (!before) return;
-    onEnd?.();
-    if (before.isOwn || isMadeFrom(typed, before.record)) onReset();
+    const isMade = (draft: Typed) => isMadeFrom(draft, before);
+    onEnd(isMade);
+    if (isMade(typed)) onReset();
   }, [ready, record, seen, latest]);
 
   async function startNext(): Promise<void> {
@@ -61,7 +65,8 @@ export function AndroidAuthoringRecoveryActions(props: RecoveryProps) {
   if (message === '' && !record) return null;
   return (
     <View style={styles.panel}>
-      {message !== '' && <Notice>{message}</Notice>}
+      {/* What has been created is told elsewhere. */}
+      {message !== '' && (subject ? <Notice>{message}</Notice> : <Outcome inPlace>{message}</Outcome>)}
       {record && (
         <AndroidEditorButton
           title="查询原创建结果"

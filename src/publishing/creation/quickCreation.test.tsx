@@ -5,7 +5,7 @@ import { API_URL, apiRequest } from '../../core/api';
 import { hexUnits } from '../../core/journal/keySpellings';
 import { accessContextPath } from '../../core/session/memberAccess';
 import { securePostDraftStorage } from '../../core/session/sessionStorage';
-import { isEnabled, press, type } from '../../core/testing/hands';
+import { fill, isEnabled, press, type } from '../../core/testing/hands';
 import { connectSandbox } from '../../core/testing/sandbox';
 import type { AccessContext } from '../../navigation/access';
 import { SceneLayer } from '../../navigation/SceneLayer';
@@ -54,11 +54,15 @@ async function show(capability: string, acceptanceSandbox = false) {
   };
 }
 
-async function submitActivity() {
+async function fillActivity() {
   type('活动主题', '江边读诗');
   type('活动介绍与参与价值', '带一首喜欢的诗来。');
   type('城市、地址与会场', '滨江公园');
   await press('保存草稿');
+}
+
+async function submitActivity() {
+  await fillActivity();
   await press('立即发布');
   await press('确认提交');
 }
@@ -66,7 +70,9 @@ async function submitActivity() {
 test('a confirmed activity empties form and draft, and must be asked for again after the background', async () => {
   await show('activity.create');
   await submitActivity();
-  await screen.findByText('活动创建结果已确认，当前状态：已发布。广场投稿需单独确认。');
+  const outcome = await screen.findByText('活动创建结果已确认，当前状态：已发布。广场投稿需单独确认。');
+  const said = [...document.querySelectorAll('[aria-live]')].map(({ textContent }) => textContent);
+  expect(said.filter(Boolean)).toEqual([outcome.textContent]);
   expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', '');
   expect(screen.queryByText('恢复草稿')).toBeNull();
   await press('打开原内容');
@@ -100,7 +106,8 @@ test('a refused activity keeps its input and is never sent again', async () => {
   sandbox.faults.once(ACTIVITY, { refuse: 400 });
   await submitActivity();
   await press('查询原创建结果');
-  await screen.findByText('暂未查到原创建结果，原记录已保留。请稍后查询，不要重复创建。');
+  const outcome = await screen.findByText('暂未查到原创建结果，原记录已保留。请稍后查询，不要重复创建。');
+  expect(outcome.closest('[aria-live]')).not.toBeNull();
   expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', '江边读诗');
   expect(isEnabled('立即发布')).toBe(false);
   const { length } = sandbox.log;
@@ -119,7 +126,31 @@ test('an activity that a page has found and put away is not published again from
     await acknowledge((await lookup()).record!.creationRequestKey);
   });
   await waitFor(() => expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', ''));
-  expect([screen.queryByText('查询原创建结果'), isEnabled('立即发布')]).toEqual([null, false]);
+  expect([screen.queryByText(/^(查询原创建结果|恢复草稿)$/), isEnabled('立即发布')]).toEqual([null, false]);
+});
+
+test('an activity that is put away after a restart takes its saved draft along', async () => {
+  await show('activity.create');
+  sandbox.faults.once(ACTIVITY, { lost: 'after' });
+  await submitActivity();
+  await screen.findByText('查询原创建结果');
+  cleanup();
+  await show('activity.create');
+  await screen.findByText('恢复草稿');
+  for (const step of ['查询原创建结果', '开始下一次创建', '继续']) await press(step);
+  await waitFor(() => expect(screen.queryByText(/^(查询原创建结果|恢复草稿)$/)).toBeNull());
+});
+
+test('a saved draft that is brought back for the next activity outlasts the last one', async () => {
+  await show('activity.create');
+  await fillActivity();
+  await press(screen.getAllByRole('button', { name: /\d:\d/ })[0]!);
+  fill('分（0–59）', '30');
+  await press('确认时间');
+  await press('立即发布');
+  await press('确认提交');
+  for (const step of ['恢复草稿', '开始下一次创建', '继续']) await press(step);
+  await waitFor(() => expect(isEnabled('立即发布')).toBe(true));
 });
 
 test('what is typed on the tab outlasts the activity that a page has published meanwhile', async () => {
@@ -195,6 +226,18 @@ test('the next course is free to have a cover of its own', async () => {
   expect(sandbox.world.courses.titled('给孩子读唐诗').coverUrl).toMatch(/^https:.*\/cover\//);
   await waitFor(() => expect(isEnabled('选择封面并上传')).toBe(true));
   expect(screen.getByPlaceholderText('课程主题')).toHaveProperty('value', '');
+});
+
+test('the next course may be typed before the last one is put away', async () => {
+  await fillCourse();
+  await press('保存概览并编辑课件');
+  await press('确认提交');
+  await screen.findByText(/^课程概览已保存，当前状态：草稿。/);
+  type('课程主题', '给孩子读宋词');
+  await press('开始下一次创建');
+  await press('继续');
+  await waitFor(() => expect(isEnabled('选择封面并上传')).toBe(true));
+  expect(screen.getByPlaceholderText('课程主题')).toHaveProperty('value', '给孩子读宋词');
 });
 
 test('a course that is put away after a restart takes its cover along, but not what was typed since', async () => {

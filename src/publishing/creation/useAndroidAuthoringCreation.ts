@@ -16,12 +16,6 @@ export interface AuthoringCreationHost extends CreationOwner {
   token: string;
 }
 
-/** The recorded creation that a form has seen last, and whether the form's own texts went into it. */
-interface SeenCreation {
-  record: AuthoringCreationRecord;
-  isOwn: boolean;
-}
-
 export type AuthoringCreation = ReturnType<typeof useAndroidAuthoringCreation>;
 
 export const isNotPublicYet = (status: string): boolean =>
@@ -39,10 +33,11 @@ export function useAndroidAuthoringCreation(host: AuthoringCreationHost) {
   const { enabled, submit, recover, acknowledge } = binding;
   useLookAgain(binding.lookAgain);
   const { record, subject } = state.outcome;
-  // It outlasts a form that isn't drawn for a while, since the creation may end meanwhile.
-  const seen = useScoped([accountId, communityId, kind, token], (): { last: SeenCreation | null } => ({
-    last: null,
-  }));
+  // The record that the form has seen last. It outlasts a form that isn't drawn for a while, as it may end meanwhile.
+  const seen = useScoped(
+    [accountId, communityId, kind, token],
+    (): { last: AuthoringCreationRecord | null } => ({ last: null }),
+  );
 
   const activityId = kind === 'activity' && subject && isNotPublicYet(subject.status) ? subject.id : null;
   const activityEditor = useMemo(

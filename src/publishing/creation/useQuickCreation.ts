@@ -6,6 +6,7 @@ import {
   useOptionalFullSandboxAcceptance,
 } from '../../core/release/useOptionalFullSandboxAcceptance';
 import type { PublishForm } from '../form/usePublishForm';
+import { isMadeFrom } from './AndroidAuthoringRecoveryActions';
 import { activityCreationBody, assertProposedStart, courseCreationBody } from './creationBodies';
 import { useAndroidAuthoringCreation } from './useAndroidAuthoringCreation';
 
@@ -67,6 +68,7 @@ export function useQuickCreation(form: PublishForm) {
     posterBusy,
     busy: creation.busy,
     hasRecord: creation.record !== null,
+    isRecorded: creation.record !== null && isMadeFrom(fields, creation.record),
     /** What is being sent, or was, can't be edited. */
     locked: form.busy || creation.busy || creation.record !== null || form.local.busy,
     setPosterBusy: (busy: boolean): void => {

@@ -16,6 +16,8 @@ export interface CreationHold {
   busy: boolean;
   /** Its record is on the phone. */
   hasRecord: boolean;
+  /** That record was made from what the form holds. The next course may be typed already. */
+  isRecorded: boolean;
 }
 
 /** The modes of the publish tab as its inner tabs, and what the shell must know before the tab is left. */
@@ -31,6 +33,7 @@ export function usePublishModes(form: PublishForm, creation: CreationHold) {
   const isUnsaved = !isNotice && form.hasInput && !form.isSaved;
   const isAsking = kind === 'post' ? postGuard.checking : creation.busy;
   const isHeld = kind === 'post' ? postGuard.blocked : creation.busy || creation.hasRecord;
+  const isSent = kind === 'post' ? postGuard.blocked : creation.busy || creation.isRecorded;
 
   useAndroidPendingChanges(
     'publish',
@@ -38,7 +41,7 @@ export function usePublishModes(form: PublishForm, creation: CreationHold) {
     form.resetEditor,
     !isNotice && (isWorking || local.busy || isAsking),
     // What has been sent is in its record.
-    isUnsaved && !isHeld ? local.keep : undefined,
+    isUnsaved && !isSent ? local.keep : undefined,
   );
 
   const transition = useAndroidPublishTransition({

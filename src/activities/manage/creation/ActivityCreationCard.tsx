@@ -43,6 +43,7 @@ export function ActivityCreationCard({ value, navigate }: { value: ActivityCreat
           ownerScreen="manageActivities"
           typed={draft}
           onOpen={(id) => navigate('activityDetail', id)}
+          onEnd={(isMade) => void local.clear(isMade)}
           onReset={value.reset}
         />
         <AndroidPublishActions

@@ -1,10 +1,14 @@
 import { render, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { API_URL } from '../../../core/api';
+import { securePostDraftStorage as storage } from '../../../core/session/sessionStorage';
 import { answer, isEnabled, press, type } from '../../../core/testing/hands';
 import { connectSandbox } from '../../../core/testing/sandbox';
 import { SceneLayer } from '../../../navigation/SceneLayer';
 import { openAuthoringCreation } from '../../../publishing/creation/journal/openAuthoringCreation';
+import { createSinglePublishDraftStore } from '../../../publishing/drafts/createSinglePublishDraftStore';
+import { draftOf, emptyFields } from '../../../publishing/form/publishFields';
 import { DialogHost } from '../../../ui/DialogHost';
 import { ManageActivitiesScreen } from '../workspace/ManageActivitiesAndroid';
 
@@ -12,13 +16,16 @@ const CREATE = 'POST /communities/{id}/activities';
 
 test('a new activity is refused without a place or once its start has passed, then published once and found in the list', async () => {
   const { world, signIn, sent, faults } = connectSandbox();
-  const owner = { accountId: world.accounts.lin.id, communityId: world.communities.reading.id };
-  render(
-    <>
-      <ManageActivitiesScreen {...owner} token={await signIn()} contextVersion="1" navigate={vi.fn()} />
-      <DialogHost />
-    </>,
-  );
+  const account = { accountId: world.accounts.lin.id, communityId: world.communities.reading.id };
+  const owner = { ...account, token: await signIn() };
+  const show = () =>
+    render(
+      <>
+        <ManageActivitiesScreen {...owner} contextVersion="1" navigate={vi.fn()} />
+        <DialogHost />
+      </>,
+    );
+  const { unmount } = show();
   type('活动主题', '江边读诗');
   expect(isEnabled('立即发布')).toBe(false);
   type('活动介绍与参与价值', '带一首喜欢的诗来。');
@@ -27,13 +34,17 @@ test('a new activity is refused without a place or once its start has passed, th
   await screen.findByText('请填写活动地点');
 
   type('城市、地址与会场', '滨江公园');
+  await press('保存草稿');
   const threeDaysLater = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 72 * 3_600_000);
   await press('立即发布');
   await press('确认提交');
   await screen.findByText('请填写未来的活动开始时间');
+  unmount();
+  show();
+  for (const step of ['恢复草稿', '立即发布', '确认提交']) await press(step);
+  await screen.findByText('请填写未来的活动开始时间');
   threeDaysLater.mockRestore();
 
-  await press('保存草稿');
   const release = faults.hold(CREATE);
   await press('立即发布');
   await press('确认提交');
@@ -57,10 +68,14 @@ test('an activity that the publish tab has found and put away is not published a
       <ManageActivitiesScreen {...owner} contextVersion="1" navigate={vi.fn()} />
     </SceneLayer>
   );
+  // It was saved on the publish tab.
+  const slot = { ...account, kind: 'activity', apiUrl: API_URL, isCurrent: () => true } as const;
+  const texts = { title: '江边读诗', body: '带一首喜欢的诗来。', location: '滨江公园' };
+  await createSinglePublishDraftStore({ ...slot, storage }, { read: async () => null }).save(
+    draftOf({ ...emptyFields(), ...texts }, 'activity', { enabled: false, body: '', price: '' }),
+  );
   const { rerender } = render(page(true));
-  type('活动主题', '江边读诗');
-  type('活动介绍与参与价值', '带一首喜欢的诗来。');
-  type('城市、地址与会场', '滨江公园');
+  await press('恢复草稿');
   faults.once(CREATE, { lost: 'after' });
   await press('立即发布');
   await answer('确认提交');
@@ -74,4 +89,5 @@ test('an activity that the publish tab has found and put away is not published a
   rerender(page(true));
   await press('返回活动列表');
   await waitFor(() => expect(screen.getByPlaceholderText('活动主题')).toHaveProperty('value', ''));
+  expect(screen.queryByText('恢复草稿')).toBeNull();
 });
