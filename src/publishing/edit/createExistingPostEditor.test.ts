@@ -102,19 +102,29 @@ test('a draft that is too dear, or has a rejected file, is not published and lea
   expect([reread.stage, sent('POST')]).toEqual(['ready', []]);
 });
 
-test('a save whose author has gone before it leaves is not pending', async () => {
-  const { editor, held, sent, signIn } = await edit(freePost);
-  let isHere = true;
-  const leaving = openExistingPostEditor({ ...scopeOf(held, await signIn()), isCurrent: () => isHere });
-  const { post, draft } = await leaving.load();
-  const { write } = securePostDraftStorage;
-  vi.spyOn(securePostDraftStorage, 'write').mockImplementationOnce(async (key, text) => {
-    await write(key, text);
-    isHere = false;
-  });
-  await expect(leaving.save(post, { ...draft, title: '新' })).rejects.toThrow('账号或页面已变化');
-  expect([(await editor.load()).stage, sent(PATCH)]).toEqual(['ready', []]);
-});
+test.each(['record', 'files'])(
+  'a save whose author goes while its %s are noted is not pending',
+  async (what) => {
+    const { editor, held, sent, signIn } = await edit(freePost);
+    let isHere = true;
+    const leaving = openExistingPostEditor({
+      ...scopeOf(held, await signIn()),
+      isCurrent: () => isHere,
+      onSending: async () => {
+        if (what === 'files') isHere = false;
+      },
+    });
+    const { post, draft } = await leaving.load();
+    const { write } = securePostDraftStorage;
+    if (what === 'record')
+      vi.spyOn(securePostDraftStorage, 'write').mockImplementationOnce(async (key, text) => {
+        await write(key, text);
+        isHere = false;
+      });
+    await expect(leaving.save(post, { ...draft, title: '新' })).rejects.toThrow('账号或页面已变化');
+    expect([(await editor.load()).stage, sent(PATCH)]).toEqual(['ready', []]);
+  },
+);
 
 test('a refused save stays pending with its input, and nothing more is sent until the post matches', async () => {
   const { editor, held, post, save, sent, faults } = await edit(freePost);

@@ -98,6 +98,7 @@ export function createExistingPostEditor(options: ExistingPostEditorOptions) {
     await announce(storage, postEditKey(owner), async () => {
       await journal.write(record);
       await onSending?.(record.addedIds);
+      check();
     });
     try {
       const reply = await request(path, { ...how, retryCount: 0 }, token);

@@ -152,6 +152,12 @@ test('someone who is gone before the request leaves no record; after it, one wit
   expect(await guard.finish()).toMatchObject({ title: '小结' });
 });
 
+test('a post whose private files can’t be noted stays, and leaves no record', async () => {
+  const { guard, sent } = await start();
+  await expect(guard.begin(draft, () => Promise.reject(new Error('full')))).rejects.toThrow('full');
+  expect([await guard.restore(), sent(CREATE)]).toEqual([null, []]);
+});
+
 test('a damaged record blocks and stays', async () => {
   const { guard, key, sent } = await start();
   await securePostDraftStorage.write(key, '{"version":2');
