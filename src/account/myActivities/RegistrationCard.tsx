@@ -46,18 +46,21 @@ export function RegistrationCard({ registration, detail, navigate, onRetry }: Re
   const styles = useRecordStyles();
   const ticket = useTicketStyles();
   const [title, meta] = linesOf(detail);
+  const standing = labelFor(STATUSES, status, '');
+  const price = amountMinor === 0 ? '免费' : serverMoney(amountMinor);
   const open = () => navigate('activityDetail', activityId);
   return (
     <Card testID={`registration-${id}`}>
       <Pressable
         role="button"
         aria-label={`查看活动：${detail?.activity?.title ?? '报名记录'}`}
+        accessibilityValue={{ text: [standing, price, meta].filter(Boolean).join('，') }}
         onPress={open}
         style={styles.lines}
       >
         <View style={styles.spread}>
-          <Text style={[styles.accent, styles.wide]}>{labelFor(STATUSES, status, '')}</Text>
-          <Text style={styles.name}>{amountMinor === 0 ? '免费' : serverMoney(amountMinor)}</Text>
+          <Text style={[styles.accent, styles.wide]}>{standing}</Text>
+          <Text style={styles.name}>{price}</Text>
         </View>
         <Text style={styles.title}>{title}</Text>
         <Text style={styles.meta}>{meta}</Text>

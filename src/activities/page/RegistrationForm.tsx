@@ -21,8 +21,8 @@ interface RegistrationFormProps {
   paidPanel: PaidPanel;
 }
 
-const ticketLine = ({ name, priceMinor, remaining }: ActivityPageTicket) =>
-  `${name} · ${priceMinor === 0 ? '免费' : serverMoney(priceMinor)} · 剩余 ${remaining ?? '待确认'}`;
+const offerOf = ({ priceMinor, remaining }: ActivityPageTicket) =>
+  `${priceMinor === 0 ? '免费' : serverMoney(priceMinor)} · 剩余 ${remaining ?? '待确认'}`;
 
 /** The choice of a ticket, the attendee's details, and the way to register with them. */
 export function RegistrationForm(props: RegistrationFormProps) {
@@ -42,8 +42,9 @@ export function RegistrationForm(props: RegistrationFormProps) {
             key={ticket.id}
             role="radio"
             mark="dot"
-            label={ticketLine(ticket)}
+            label={`${ticket.name} · ${offerOf(ticket)}`}
             spokenLabel={ticket.name}
+            spokenHint={offerOf(ticket)}
             checked={ticket === chosen}
             disabled={locked || closed !== null}
             onChange={() => page.edit({ ticketId: ticket.id })}

@@ -24,6 +24,7 @@ export const CatalogCard = memo(function CatalogCard({ item, onPress }: CatalogC
     <Pressable
       role="button"
       aria-label={`${action.text}：${title}`}
+      accessibilityValue={{ text: details.join('，') }}
       accessibilityHint={action.hint}
       onPress={() => onPress(item)}
       style={({ pressed }) => [styles.card, pressed && styles.pressed]}

@@ -17,10 +17,20 @@ export function AndroidPersonalReferralMedia(props: ReferralMediaOptions) {
   return (
     <View style={layout.block}>
       <Text style={styles.title}>{displayName}</Text>
-      <Text selectable aria-label="个人推广码" style={styles.name}>
+      <Text
+        selectable
+        aria-label="个人推广码"
+        accessibilityValue={{ text: referralCode }}
+        style={styles.name}
+      >
         {referralCode}
       </Text>
-      <Text selectable aria-label="个人邀请链接" style={styles.meta}>
+      <Text
+        selectable
+        aria-label="个人邀请链接"
+        accessibilityValue={{ text: referralUrl }}
+        style={styles.meta}
+      >
         {referralUrl}
       </Text>
       {!canCopy && <Text style={styles.meta}>当前版本暂不支持一键复制，可长按链接复制</Text>}

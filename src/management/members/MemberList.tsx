@@ -52,6 +52,7 @@ const MemberRows = memo(function MemberRows({ items, disabled, onOpen, onMenu }:
           <Pressable
             role="button"
             aria-label={`查看成员 ${member.nickname}`}
+            accessibilityValue={{ text: standingText(member) }}
             disabled={disabled}
             onPress={() => void onOpen(member)}
             style={styles.member}

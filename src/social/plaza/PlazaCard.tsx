@@ -146,6 +146,7 @@ function useSingleWrite(onMessage: (text: string) => void) {
 function Source({ item, isMember, navigate }: Pick<PlazaCardProps, 'item' | 'isMember' | 'navigate'>) {
   const { publisher, community, subjectType } = item;
   const styles = usePlazaStyles();
+  const origin = `来自「${community.name}」 · ${plazaTypeLabels[subjectType]}`;
   const open = (screen: 'author' | 'community', id: string) => (event: GestureResponderEvent) => {
     event.stopPropagation();
     navigate(screen, id);
@@ -155,6 +156,7 @@ function Source({ item, isMember, navigate }: Pick<PlazaCardProps, 'item' | 'isM
       <Pressable
         role="button"
         aria-label={`查看作者 ${publisher.nickname}`}
+        accessibilityValue={{ text: origin }}
         onPress={open('author', publisher.userId)}
         style={({ pressed }) => [styles.author, pressed && styles.pressed]}
       >
@@ -164,7 +166,7 @@ function Source({ item, isMember, navigate }: Pick<PlazaCardProps, 'item' | 'isM
             {publisher.nickname}
           </Text>
           <Text numberOfLines={1} style={styles.origin}>
-            {`来自「${community.name}」 · ${plazaTypeLabels[subjectType]}`}
+            {origin}
           </Text>
         </View>
       </Pressable>

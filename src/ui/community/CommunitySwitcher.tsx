@@ -40,6 +40,7 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
   const close = () => setExpanded(false);
   const { pendingId, failure, select } = useSwitch(props.onSelect, close);
   const current = access?.currentCommunity ?? undefined;
+  const name = current?.name || '发现更多社群';
   return (
     <SafeArea
       edges={['top', 'left', 'right']}
@@ -66,6 +67,7 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
         <FirstSlot {...props} />
         <ContextPressable
           aria-label={expanded ? '收起社群切换' : '打开社群切换'}
+          accessibilityValue={{ text: name }}
           aria-expanded={expanded ?? false}
           onPress={() => setExpanded(!expanded)}
           style={[
@@ -80,7 +82,7 @@ export function CommunitySwitcher(props: CommunitySwitcherProps) {
               当前社群
             </Text>
             <Text numberOfLines={1} style={styles.switcherName}>
-              {current?.name || '发现更多社群'}
+              {name}
             </Text>
           </View>
           {current && !compact && <RoleBadge role={memberRole(current.membershipRole)} />}

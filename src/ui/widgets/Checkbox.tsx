@@ -33,7 +33,7 @@ export function Checkbox(props: CheckboxProps) {
     <Pressable
       role={role}
       aria-label={props.spokenLabel ?? label}
-      accessibilityHint={props.spokenHint}
+      accessibilityHint={props.spokenHint ?? hint}
       aria-checked={checked}
       disabled={disabled}
       onPress={() => onChange(role === 'radio' || !checked)}

@@ -74,6 +74,7 @@ function ActivityEntry(props: { activity: ManagedActivity; isLastViewed: boolean
     <Pressable
       role="button"
       aria-label={`管理活动 ${activity.title}`}
+      accessibilityValue={{ text: mobileBusinessStatus('activity', activity.status) }}
       {...selectedState(isLastViewed)}
       onPress={onPress}
     >

@@ -60,7 +60,14 @@ export function CorporateHistoryRecord({
   );
   if (!onOpen) return card;
   return (
-    <Pressable role="button" aria-label="查看企业提现明细" onPress={onOpen}>
+    <Pressable
+      role="button"
+      aria-label="查看企业提现明细"
+      accessibilityValue={{
+        text: `${androidWithdrawalStatus('company', record.state)}，${money(record.amountMinor)}，${androidDateTime(record.createdAt)}`,
+      }}
+      onPress={onOpen}
+    >
       {card}
     </Pressable>
   );

@@ -60,6 +60,7 @@ export const LessonCard = memo(function LessonCard({ chapter, lesson, baseline, 
     />
   );
 
+  const duration = savedAndroidVideoDuration(lesson, baseline);
   return (
     <Card style={styles.lines}>
       <Text style={styles.title}>{LABELS[lesson.type] + (published ? ' · 已发布，不能改写' : '')}</Text>
@@ -87,8 +88,8 @@ export const LessonCard = memo(function LessonCard({ chapter, lesson, baseline, 
         </Notice>
       )}
       {lesson.type === 'video' ? (
-        <Text aria-label={`${name}视频时长`} style={styles.line}>
-          视频时长：{savedAndroidVideoDuration(lesson, baseline)}
+        <Text aria-label={`${name}视频时长`} accessibilityValue={{ text: duration }} style={styles.line}>
+          视频时长：{duration}
         </Text>
       ) : (
         field('durationSeconds', '时长秒数', { keyboardType: 'number-pad' })
