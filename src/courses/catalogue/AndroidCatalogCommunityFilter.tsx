@@ -66,6 +66,7 @@ export function AndroidCatalogCommunityFilter(props: AndroidCatalogCommunityFilt
           <Button
             title="全部社群"
             variant={selected ? 'light' : 'dark'}
+            selected={!selected}
             onPress={whileCurrent(() => onSelect(null))}
           />
           <AndroidListStatus

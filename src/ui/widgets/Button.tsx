@@ -2,6 +2,7 @@ import { Text } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/useAndroidAppearance';
 import { Pressable } from '../Pressable';
+import { selectedState } from '../selectedState';
 import { useSocialStyles } from '../socialStyles/socialStyles';
 import { MotionView, usePressMotion } from './usePressMotion';
 
@@ -11,6 +12,8 @@ export interface ButtonProps {
   spokenLabel?: string;
   onPress?: () => void;
   variant?: 'dark' | 'light' | 'gold' | 'danger';
+  /** One of several to choose from, and whether it's the chosen one. */
+  selected?: boolean;
   disabled?: boolean;
   /** Leaves the title nearly the whole face, where several buttons share a line. */
   narrow?: boolean;
@@ -22,6 +25,7 @@ export function Button({
   spokenLabel,
   onPress,
   variant = 'dark',
+  selected,
   disabled = false,
   narrow,
   testID,
@@ -40,6 +44,7 @@ export function Button({
       {...press}
       role="button"
       aria-label={spokenLabel ?? title}
+      {...(selected !== undefined && selectedState(selected))}
       disabled={disabled}
       onPress={onPress}
       style={styles.buttonPressable}

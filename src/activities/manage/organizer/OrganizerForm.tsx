@@ -28,6 +28,7 @@ export function OrganizerForm({ panel, isOver }: { panel: OrganizerPanel; isOver
             key={choice}
             title={ACTION_LABELS[choice]}
             variant={choice === action ? 'gold' : 'light'}
+            selected={choice === action}
             disabled={disabled}
             onPress={() => panel.choose(choice)}
           />

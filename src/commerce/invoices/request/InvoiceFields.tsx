@@ -27,6 +27,7 @@ export function InvoiceFields({ draft, busy, pending, onEdit }: InvoiceFieldsPro
     <Button
       title={title}
       variant={isChosen ? 'dark' : 'light'}
+      selected={isChosen}
       disabled={disabled}
       onPress={() => onEdit(changes)}
     />
