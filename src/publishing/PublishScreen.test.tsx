@@ -291,4 +291,9 @@ test('another community’s draft isn’t restored here, and is replaced only af
   await press('保存草稿');
   await answer('确认覆盖');
   await shows('草稿已保存在本机，未提交服务器。');
+
+  type(BODY, '山里的第二天');
+  await press('保存草稿');
+  await answer('取消');
+  expect(screen.queryByText('草稿已保存在本机，未提交服务器。')).toBeNull();
 });

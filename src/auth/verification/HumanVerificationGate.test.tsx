@@ -54,7 +54,8 @@ async function solve(page: Awaited<ReturnType<typeof openPage>>, expiresInSecond
   sandbox.faults.once('POST /auth/human-verification/verify', { answer: JSON.stringify(grant) });
   page.send({ type: 'ready' });
   page.send({ type: 'proof', ticket });
-  await screen.findByText(DONE);
+  const done = await screen.findByText(DONE);
+  expect(done.closest('[aria-live]')).not.toBeNull();
   return grant.verificationToken;
 }
 

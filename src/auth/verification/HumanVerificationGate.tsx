@@ -6,6 +6,7 @@ import { systemClock } from '../../platform/clock';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Pressable } from '../../ui/Pressable';
 import { socialTokens, socialTypography } from '../../ui/tokens';
+import { Spoken } from '../../ui/widgets';
 import { readGateNotice, resolveBridgeOrigin, verificationUrl } from './gateBridge';
 import { createHeldToken } from './heldToken';
 import { createHumanVerificationNonce } from './humanVerificationNonce';
@@ -69,9 +70,9 @@ export function AndroidHumanVerificationGate(props: HumanVerificationGateProps) 
 
   if (value) {
     return (
-      <View style={styles.verified}>
+      <Spoken style={styles.verified}>
         <Text style={styles.verifiedText}>✓ ZTV 智能验证已完成</Text>
-      </View>
+      </Spoken>
     );
   }
   const startDisabled = disabled || !bridgeOrigin;
@@ -87,7 +88,11 @@ export function AndroidHumanVerificationGate(props: HumanVerificationGateProps) 
           <Text style={styles.startText}>开始 ZTV 智能验证</Text>
         </Pressable>
       )}
-      {errorText ? <Text style={styles.error}>{errorText}</Text> : null}
+      {errorText ? (
+        <Spoken>
+          <Text style={styles.error}>{errorText}</Text>
+        </Spoken>
+      ) : null}
       {bridgeOrigin ? (
         <InlineHumanVerificationFrame
           visible={nonce !== ''}

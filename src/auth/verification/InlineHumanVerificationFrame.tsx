@@ -77,11 +77,16 @@ function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
   }, [request, sessionKey, latest]);
 
   return (
-    <Spoken role="group" aria-label="ZTV 智能验证" style={styles.frame}>
+    <Spoken
+      role="group"
+      aria-label="ZTV 智能验证"
+      accessibilityValue={{ text: view.status === 'error' ? UNFINISHED : undefined }}
+      style={styles.frame}
+    >
       {view.status === 'error' ? (
         <View style={styles.failure}>
           <View style={styles.failureText}>
-            <Text style={styles.failureTitle}>安全验证未完成，请重试</Text>
+            <Text style={styles.failureTitle}>{UNFINISHED}</Text>
             <Text style={styles.errorCode}>错误码：{view.errorCode}</Text>
           </View>
           <Pressable role="button" aria-label="重新加载验证" onPress={onRetry} style={styles.retry}>
@@ -119,6 +124,7 @@ function Attempt({ request, sessionKey, onNotice, onRetry }: AttemptProps) {
   );
 }
 
+const UNFINISHED = '安全验证未完成，请重试';
 const STRIP_HEIGHT = 72;
 
 const useStyles = paletteStyles((palette) => ({

@@ -9,6 +9,7 @@ import { pressDialogButton } from '../../core/testing/pressDialogButton';
 import { connectSandbox } from '../../core/testing/sandbox';
 import { watchSessionExpiry } from '../../core/testing/watchSessionExpiry';
 import { watchUnsavedEdits } from '../../navigation/testing/watchUnsavedEdits';
+import { announcements } from '../../platform/accessibility.node';
 import { setAppState } from '../../platform/appLifecycle.node';
 import { createMemoryStore, setSecureStore, type StoredValues } from '../../platform/secureStore.node';
 import { setOpenPaths } from '../../platform/shutPaths';
@@ -73,6 +74,7 @@ test('a reader of the agreement joins, leaves and may join again', async () => {
   await waitFor(() => expect(isEnabled('免费加入')).toBe(true));
   screen.getByText('原成功回执已留档。如当前已退出，可重新核对条件后主动发起新的入群请求。');
   expect([changes, writes()]).toEqual([[true, false], 2]);
+  expect(announcements).toEqual(['已加入社群', '已退出社群']);
 });
 
 test('an applicant sees how the application stands and cannot send another meanwhile', async () => {

@@ -5,6 +5,7 @@ import { isConfirmed } from '../../core/isConfirmed';
 import type { JsonRecord } from '../../core/json';
 import { nonpaymentError } from '../../core/messages/nonpaymentError';
 import { useLatest } from '../../navigation/useLatest';
+import { accessibility } from '../../platform/accessibility';
 import type { JoinResult } from './createCommunityMembershipClient';
 import {
   type CommunityMembership,
@@ -88,20 +89,26 @@ export function useCommunityMembership({ accountId, token, community, member, on
   useEffect(() => setAgreed(false), [accountId, token, communityId, joinAgreement]);
   const [note, setNote] = useState('');
 
+  /** The page becomes a member's or a visitor's with it, and shows no sentence of the one before. */
+  async function change(joined: boolean, sentence: string): Promise<string> {
+    await changed.current(joined);
+    accessibility.announce(sentence);
+    return sentence;
+  }
+
   async function join(): Promise<string | undefined> {
     if (await membership.hasKeyed()) return '新协议原请求已保留，不能使用旧接口重复提交';
     if (!isCurrent()) return undefined;
     const { kind, result } = await membership.join(agreed, note, joinAgreement);
     if (!isCurrent()) return undefined;
-    if (kind === 'joined' || kind === 'current_member') await changed.current(true);
-    else setApplication(result);
+    if (kind === 'joined' || kind === 'current_member') return change(true, OUTCOMES[kind]);
+    setApplication(result);
     return OUTCOMES[kind];
   }
 
   async function leave(): Promise<string> {
     await membership.leave('');
-    await changed.current(false);
-    return '已退出社群';
+    return change(false, '已退出社群');
   }
 
   const { reader, records, error } = read;

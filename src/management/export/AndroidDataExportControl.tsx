@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 
 import { useController } from '../../core/useController';
-import { Button, Notice } from '../../ui/widgets';
+import { Button, Notice, Outcome } from '../../ui/widgets';
 import { androidDataExportPorts } from './androidDataExportPorts';
 import { createExportControl, type ExportIdentity } from './createExportControl';
 import { EXPORT_TITLES } from './exportTexts';
@@ -29,7 +29,7 @@ function ExportControl({ accountId, token, target }: ExportIdentity) {
   );
   return (
     <View style={styles.control}>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace>{message}</Outcome>}
       {busy && !isAuthorised && !checking && <Notice>{WORKING}</Notice>}
       {isAuthorised && action(busy ? WORKING : EXPORT_TITLES[kind], control.save)}
       {!isAuthorised &&

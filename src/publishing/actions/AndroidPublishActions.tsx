@@ -6,7 +6,7 @@ import { isConfirmed } from '../../core/isConfirmed';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidEditorButton } from '../../ui/pageChrome';
-import { Notice } from '../../ui/widgets';
+import { Outcome } from '../../ui/widgets';
 import type { LocalDraftBinding } from '../drafts/useAndroidLocalPublishDraft';
 
 export interface AndroidPublishActionsProps {
@@ -66,8 +66,12 @@ export function AndroidPublishActions(props: AndroidPublishActionsProps) {
   const waits = operation.busy || isWaiting(props);
   return (
     <View style={styles.bar}>
-      {operation.message !== '' && <Notice danger>{operation.message}</Notice>}
-      {local?.message ? <Notice>{local.message}</Notice> : null}
+      {operation.message !== '' && (
+        <Outcome inPlace danger>
+          {operation.message}
+        </Outcome>
+      )}
+      {local?.message ? <Outcome inPlace>{local.message}</Outcome> : null}
       <View style={styles.cells}>
         <View style={styles.cell}>
           <AndroidEditorButton

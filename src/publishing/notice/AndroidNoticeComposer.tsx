@@ -3,7 +3,7 @@ import { useController } from '../../core/useController';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidPageSummary } from '../../ui/pageChrome';
-import { Button, Card, Checkbox, Field, Notice } from '../../ui/widgets';
+import { Button, Card, Checkbox, Field, Outcome } from '../../ui/widgets';
 import type { Publisher } from '../publishPermission';
 import { createNoticeComposer, maySendNotice } from './createNoticeComposer';
 import { NoticeRecipients } from './NoticeRecipients';
@@ -52,7 +52,7 @@ export function AndroidNoticeComposer(props: Publisher & { token: string }) {
         onChange={composer.confirm}
       />
       <AndroidPageSummary>通知将发送给所选范围的当前有效成员，请确认后发布。</AndroidPageSummary>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace>{message}</Outcome>}
       <Button
         title={publishing ? '正在发布通知…' : '确认发布通知'}
         disabled={!maySendNotice(state)}

@@ -8,7 +8,7 @@ import { useLatest } from '../../navigation/useLatest';
 import { paletteStyles } from '../../ui/appearance/paletteStyles';
 import { Pressable } from '../../ui/Pressable';
 import { socialTypography } from '../../ui/tokens';
-import { Button, Notice } from '../../ui/widgets';
+import { Button, Notice, Outcome } from '../../ui/widgets';
 import { type PaidPostOffer, readPaidPostOffer } from '../../wallet/paidPosts/paidPostReplies';
 import { createPaidPostUnlock, type PaidPostUnlockPorts } from './createPaidPostUnlock';
 import { paidPostConditions } from './paidPostConditions';
@@ -79,7 +79,7 @@ function PaidPostPanelContent(props: Omit<AndroidPaidPostPanelProps, 'post'> & {
       {inputs.verified && !isAuthorised && (
         <PaidPostPurchase state={state} facts={inputs} unlock={unlock} canRecharge={Boolean(onRecharge)} />
       )}
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace>{message}</Outcome>}
       {hasRecord && query}
       {offersContinue && (
         <Button title="继续原支付" disabled={busy} onPress={() => void unlock.continueOriginal()} />

@@ -7,7 +7,7 @@ import { useHeldCopies } from '../../../navigation/useHeldCopies';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidEditorButton, AndroidSemanticText } from '../../../ui/pageChrome';
 import { spacing } from '../../../ui/tokens';
-import { Notice } from '../../../ui/widgets';
+import { Outcome } from '../../../ui/widgets';
 import { createPosterChooser, type PosterContext, type PosterOwner } from './createPosterChooser';
 
 export interface AndroidActivityPosterChooserProps extends PosterContext, PosterOwner {
@@ -60,8 +60,12 @@ export function AndroidActivityPosterChooser(props: AndroidActivityPosterChooser
           onPress={() => chooser.remove()}
         />
       )}
-      {message !== '' && <Notice danger>{message}</Notice>}
-      {value !== '' && value === uploaded && <Notice>海报已上传，保存或发布后生效</Notice>}
+      {message !== '' && (
+        <Outcome inPlace danger>
+          {message}
+        </Outcome>
+      )}
+      {value !== '' && value === uploaded && <Outcome inPlace>海报已上传，保存或发布后生效</Outcome>}
     </View>
   );
 }

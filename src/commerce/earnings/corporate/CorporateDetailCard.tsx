@@ -1,5 +1,5 @@
 import { serverMoney } from '../../../core/money';
-import { Button, Field, Notice } from '../../../ui/widgets';
+import { Button, Field, Notice, Spoken } from '../../../ui/widgets';
 import { CardGap } from '../../orders/CardLine';
 import { Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus } from '../records/withdrawalLabels';
@@ -33,7 +33,9 @@ export function CorporateDetailCard({ withdrawal, matching, state, panel }: Corp
   return (
     <TitledCard title="本单明细">
       <Line faint>{`申请编号：${withdrawal.withdrawalNo}`}</Line>
-      <Headline>{androidWithdrawalStatus('company', withdrawal.state)}</Headline>
+      <Spoken>
+        <Headline>{androidWithdrawalStatus('company', withdrawal.state)}</Headline>
+      </Spoken>
       <Line>{`申请金额：${serverMoney(withdrawal.amountMinor)}`}</Line>
       <Line>{`净额：${serverMoney(withdrawal.netPayoutMinor)}`}</Line>
       <Line>{`企业收款账户：${withdrawal.recipient.accountMasked}`}</Line>

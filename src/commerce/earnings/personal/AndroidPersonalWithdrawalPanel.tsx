@@ -5,7 +5,7 @@ import { useAndroidLocalBack } from '../../../navigation/useAndroidLocalBack';
 import { useAndroidPendingChanges } from '../../../navigation/useAndroidPendingChanges';
 import { useLatest } from '../../../navigation/useLatest';
 import { AndroidSubpageHeader } from '../../../ui/pageChrome';
-import { Button, Card, Field, Notice, Outcome, Screen } from '../../../ui/widgets';
+import { Button, Card, Field, Notice, Outcome, Screen, Spoken } from '../../../ui/widgets';
 import { CardGap } from '../../orders/CardLine';
 import { Headline, Line, TitledCard } from '../cardParts';
 import { androidWithdrawalStatus, androidWithdrawalTaxStatus } from '../records/withdrawalLabels';
@@ -125,7 +125,9 @@ function RecordLines(record: PersonalWithdrawal) {
   return (
     <>
       <Line faint>{`申请编号：${record.withdrawalNo}`}</Line>
-      <Headline>{androidWithdrawalStatus('personal', record.state)}</Headline>
+      <Spoken>
+        <Headline>{androidWithdrawalStatus('personal', record.state)}</Headline>
+      </Spoken>
       <Line>{`税前申请金额：${serverMoney(record.amountMinor)}`}</Line>
       <Line>{`预扣税额：${serverMoney(record.personalTaxMinor)}`}</Line>
       <Line>{`其他税费：${serverMoney(record.otherTaxesMinor)}`}</Line>

@@ -1,6 +1,6 @@
 import { useController } from '../../../core/useController';
 import { useLatest } from '../../../navigation/useLatest';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Notice, Outcome } from '../../../ui/widgets';
 import { isUnpublishedDraft } from '../managedCourse';
 import { createPublisherPanel, type PublisherHost } from './createPublisherPanel';
 
@@ -9,6 +9,8 @@ interface PublisherProps extends PublisherHost {
   token: string;
   communityId: string;
 }
+
+const PUBLISHED = '课程已发布到社群；这不代表任何付款或交付结算。';
 
 export function AndroidFreeCoursePublisher(props: PublisherProps) {
   const { accountId, token, communityId, baseline, disabled } = props;
@@ -20,9 +22,14 @@ export function AndroidFreeCoursePublisher(props: PublisherProps) {
   const isPublished = state === 'published' || (state === 'ready' && baseline.status === 'published');
   return (
     <>
-      {isPublished && <Notice>课程已发布到社群；这不代表任何付款或交付结算。</Notice>}
-      {state === 'pending' && <Notice>上次发布结果尚未确认。请查询原课程，不要重复发布。</Notice>}
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {state === 'published' && <Outcome inPlace>{PUBLISHED}</Outcome>}
+      {state === 'ready' && isPublished && <Notice>{PUBLISHED}</Notice>}
+      {state === 'pending' && <Outcome inPlace>上次发布结果尚未确认。请查询原课程，不要重复发布。</Outcome>}
+      {message !== '' && (
+        <Outcome inPlace danger>
+          {message}
+        </Outcome>
+      )}
       {(state === 'pending' || state === 'error') && (
         <Button
           title="查询课程发布结果"

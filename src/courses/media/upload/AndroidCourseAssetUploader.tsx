@@ -4,7 +4,7 @@ import { Text, View } from 'react-native';
 import { useController } from '../../../core/useController';
 import { paletteStyles } from '../../../ui/appearance/paletteStyles';
 import { socialTypography } from '../../../ui/tokens';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Notice, Outcome } from '../../../ui/widgets';
 import { AndroidCourseVideoLibrary } from '../../videos/library/AndroidCourseVideoLibrary';
 import { createUploadPanel, type UploadHost, type UploadPanelState } from './createUploadPanel';
 import type { CourseUploadContext } from './uploadSlot';
@@ -63,7 +63,7 @@ export function AndroidCourseAssetUploader(props: UploaderProps) {
     <View style={styles.panel}>
       <AndroidCourseVideoLibrary context={context} disabled={disabled || busy || hasPending} />
       <Text style={styles.limit}>{KINDS[kind].limit}</Text>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace>{message}</Outcome>}
       {record && <Text style={styles.file}>原任务：{record.fileName}</Text>}
       {busy && <Notice>正在处理原上传任务 · {progress}%</Notice>}
       {record

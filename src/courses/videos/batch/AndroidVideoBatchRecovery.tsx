@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useOperation } from '../../../core/currentness/useOperation';
 import { useReading } from '../../../core/useReading';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Card, Notice } from '../../../ui/widgets';
+import { Button, Card, Notice, Outcome } from '../../../ui/widgets';
 import { useAndroidCourseBindingSession, whileBusy } from '../binding/useAndroidCourseBindingSession';
 import { VideoTitle } from '../VideoPage';
 import type { CourseVideoScope } from '../videoRequests';
@@ -60,7 +60,11 @@ function RecoveryPanel({ context, isCurrent: isHostCurrent }: RecoveryProps) {
   return (
     <Card>
       <VideoTitle>本机待核对批次</VideoTitle>
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {message !== '' && (
+        <Outcome inPlace danger>
+          {message}
+        </Outcome>
+      )}
       {record && (
         <Notice>
           {record.body.files.length} 个原始文件；{recoverySentence(record)}。不会上传文件或发布课程。

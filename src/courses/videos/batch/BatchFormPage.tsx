@@ -1,7 +1,7 @@
 import { memo, useDeferredValue, useRef } from 'react';
 
 import { useController } from '../../../core/useController';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Notice, Outcome } from '../../../ui/widgets';
 import type { ManagedCourse } from '../../authoring/managedCourse';
 import { unpublishedVideoLessons } from '../videoLessons';
 import { VideoPage } from '../VideoPage';
@@ -85,7 +85,11 @@ const BatchPages = memo(function BatchPages(props: BatchPagesProps) {
               disabled={rowsDisabled}
             />
           ))}
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {message !== '' && (
+        <Outcome inPlace danger>
+          {message}
+        </Outcome>
+      )}
       {record && (
         <Notice>
           {record.body.files.length} 个视频的原始请求已保存。{phaseSentence(record)}登记不会开始传输或发布。

@@ -7,7 +7,7 @@ import { useScoped } from '../../../core/currentness/useScoped';
 import { refusalOr } from '../../../core/messages/refusalOr';
 import { fieldsOf } from '../../../core/request/apiError';
 import { OpaqueRenderScope } from '../../../navigation/useOpaqueRenderKey';
-import { Button, Notice } from '../../../ui/widgets';
+import { Button, Outcome } from '../../../ui/widgets';
 import type { CourseMediaContext } from '../../media/courseMediaContext';
 import type { CourseVideoAsset } from '../library/videoAsset';
 import { VideoDetail } from '../VideoPage';
@@ -102,15 +102,19 @@ function BindingPanel({ context, selected }: BindingProps) {
       <VideoDetail>
         只绑定当前课时，不发布课程、不上传视频。绑定后应重新载入课程，不要直接保存旧编辑版本。
       </VideoDetail>
-      {message !== '' && <Notice danger>{message}</Notice>}
+      {message !== '' && (
+        <Outcome inPlace danger>
+          {message}
+        </Outcome>
+      )}
       {check && (
         <>
-          <Notice>{checkSentence(check)}</Notice>
+          <Outcome inPlace>{checkSentence(check)}</Outcome>
           <Button title="确认绑定到当前课时" disabled={busy} onPress={confirm} />
           <Button title="取消本次确认" variant="light" disabled={busy} onPress={cancel} />
         </>
       )}
-      {outcome && <Notice>{OUTCOMES[outcome.status]}</Notice>}
+      {outcome && <Outcome inPlace>{OUTCOMES[outcome.status]}</Outcome>}
       {isUncertain && <Button title="核对本次绑定状态" variant="light" disabled={busy} onPress={recover} />}
       {!isUncertain && !check && outcome?.status !== 'ready' && (
         <Button title="核对课时当前绑定" variant="light" disabled={busy} onPress={inspect} />

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { View } from 'react-native';
 
 import { useViewState } from '../../../core/useController';
-import { Button, ButtonRow, Notice } from '../../../ui/widgets';
+import { Button, ButtonRow, Notice, Outcome } from '../../../ui/widgets';
 import type { ItemUpload } from './createItemUploads';
 
 interface UploadProps {
@@ -16,7 +16,7 @@ export function AndroidBatchVideoUpload({ upload, disabled }: UploadProps) {
   const { running, message, percent } = useViewState(upload);
   return (
     <View>
-      {message !== '' && <Notice>{message}</Notice>}
+      {message !== '' && <Outcome inPlace>{message}</Outcome>}
       {percent !== null && <Notice>文件上传 {percent}%（上传完成后仍需等待处理）</Notice>}
       <Actions upload={upload} disabled={disabled || running} />
       {running && <Button title="取消当前传输" variant="light" onPress={upload.cancel} />}

@@ -8,7 +8,7 @@ import { fieldsOf } from '../../../core/request/apiError';
 import { useOpaqueRenderKey } from '../../../navigation/useOpaqueRenderKey';
 import { clipboard } from '../../../platform/clipboard';
 import { shareSheet } from '../../../platform/shareSheet';
-import { Button, ButtonRow, Card, Notice, TextLine } from '../../../ui/widgets';
+import { Button, ButtonRow, Card, Outcome, TextLine } from '../../../ui/widgets';
 import type { CommunityInvitation } from './communityInvitation';
 import { type Inviter, readInvitation } from './readInvitation';
 
@@ -86,7 +86,11 @@ function InvitationCard({ disabled = false, onAccessDenied, ...inviter }: Invita
       ) : (
         button(busy ? '正在核对邀请…' : '邀请入群')
       )}
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && (
+        <Outcome inPlace danger={failed}>
+          {message}
+        </Outcome>
+      )}
     </>
   );
 }

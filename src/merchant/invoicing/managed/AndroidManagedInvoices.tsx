@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { SightMark } from '../../../ui/SightMark';
-import { Notice, Row, SpacedButton, TextLine } from '../../../ui/widgets';
+import { Notice, Outcome, Row, SpacedButton, TextLine } from '../../../ui/widgets';
 import type { MerchantSession } from '../../merchantPorts';
 import { useReported } from '../../../navigation/useReported';
 import { AndroidInvoiceBindingApplication } from '../binding/AndroidInvoiceBindingApplication';
@@ -68,7 +68,11 @@ function ManagedInvoiceWorkspaceView({ onDirtyChange, onBusyChange, ...session }
       </Notice>
       {!writesEnabled && <Notice>当前版本只查询自动开票状态，实际审核提交仍关闭。</Notice>}
       {busy && <TextLine kind="hint">正在读取原开票记录…</TextLine>}
-      {message !== '' && <Notice danger={failed}>{message}</Notice>}
+      {message !== '' && (
+        <Outcome inPlace danger={failed}>
+          {message}
+        </Outcome>
+      )}
       <SpacedButton title="刷新开票工作区与原单" variant="light" disabled={busy || asking} onPress={reload} />
       {workspace && (
         <>

@@ -1,5 +1,5 @@
 import { AndroidEditorButton } from '../../../ui/pageChrome';
-import { Card, Notice } from '../../../ui/widgets';
+import { Card, Outcome } from '../../../ui/widgets';
 import { NormalManualInvoiceEditor } from '../manual/NormalManualInvoiceEditor';
 import { FeeCard, FeeInvoiceForm } from './feePane';
 import { AdjustmentForm, InvoiceCard } from './invoicePane';
@@ -41,7 +41,11 @@ function OpenForm({ workspace }: { workspace: Workspace }) {
           {...workspace.editor.reports}
         />
       )}
-      {workspace.formFailure !== '' && <Notice danger>{workspace.formFailure}</Notice>}
+      {workspace.formFailure !== '' && (
+        <Outcome inPlace danger>
+          {workspace.formFailure}
+        </Outcome>
+      )}
       <AndroidEditorButton
         title="关闭本次编辑"
         variant="light"

@@ -1,6 +1,6 @@
 import { yuanText } from '../../../core/money';
 import { AndroidAuthoringField, AndroidEditorButton } from '../../../ui/pageChrome';
-import { Card, Notice, RecordCard } from '../../../ui/widgets';
+import { Card, Notice, Outcome, RecordCard } from '../../../ui/widgets';
 import type { MerchantFeeRow } from '../../records/merchantFee';
 import type { Workspace } from './useMerchantWorkspace';
 
@@ -45,7 +45,11 @@ export function FeeInvoiceForm({ feeId, workspace }: { feeId: string; workspace:
         editable={!busy}
         {...form.field('deliveryEmail')}
       />
-      {workspace.formFailure !== '' && <Notice danger>{workspace.formFailure}</Notice>}
+      {workspace.formFailure !== '' && (
+        <Outcome inPlace danger>
+          {workspace.formFailure}
+        </Outcome>
+      )}
       <AndroidEditorButton
         title="确认申请平台服务费发票"
         disabled={!workspace.mayWrite}
