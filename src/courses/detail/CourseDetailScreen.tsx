@@ -17,7 +17,7 @@ export interface CourseDetailProps {
   accountId: string;
   courseId: string;
   navigate: Navigate;
-  /** Draws how the learner gets the course. It begins anew each time the course is read. */
+  /** Draws how the learner gets the course. It begins anew each time the course is read, except after a free claim. */
   renderAcquisition: (course: CourseRecord, onGranted: () => Promise<void>) => ReactNode;
   /** Draws the learner's own review, which stays as it is meanwhile. */
   renderOwnReview: (onUpdated: () => void) => ReactNode;
@@ -56,7 +56,10 @@ export function CourseDetailScreen(props: CourseDetailProps) {
       {course && (
         <>
           <CourseIntroduction course={course} />
-          <SelfCheckingPanel>{renderAcquisition(course, page.reload)}</SelfCheckingPanel>
+          <SelfCheckingPanel>
+            {/* Who has claimed a free course is told so by what was drawn for it. */}
+            {renderAcquisition(course, course.priceMinor === 0 ? page.refresh : page.reload)}
+          </SelfCheckingPanel>
           <Spoken>{unlockMessage !== '' && <Notice>{unlockMessage}</Notice>}</Spoken>
           <CourseDirectory
             course={course}

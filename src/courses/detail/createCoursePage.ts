@@ -36,10 +36,14 @@ export function createCoursePage({ token, courseId, request }: CoursePagePorts) 
     change({ ...nothing, revision: getSnapshot().revision + 1 });
   }
 
-  /** Never fails: the page tells what went wrong. */
   async function reload(): Promise<void> {
+    if (isOpen) clear();
+    await refresh();
+  }
+
+  /** What is drawn for the course stays meanwhile. Never fails: the page tells what went wrong. */
+  async function refresh(): Promise<void> {
     if (!isOpen) return;
-    clear();
     const signal = reading.begin();
     const read = (path: string) => request(path, { signal, cache: 'no-store' }, token);
     try {
@@ -48,7 +52,7 @@ export function createCoursePage({ token, courseId, request }: CoursePagePorts) 
         readProgress(read(`/courses/${courseId}/progress`)),
       ]);
       const course = readCourse(reply, courseId);
-      if (!signal.aborted) change({ course, ...learnt });
+      if (!signal.aborted) change({ course, ...learnt, error: '' });
     } catch (error) {
       if (!signal.aborted) change({ error: mobileErrorMessage(error, '课程目录读取失败') });
     }
@@ -58,6 +62,7 @@ export function createCoursePage({ token, courseId, request }: CoursePagePorts) 
     getSnapshot,
     subscribe,
     reload,
+    refresh,
     /** Reads the course and stays with it until the returned function is called. */
     open(): () => void {
       isOpen = true;

@@ -8,12 +8,14 @@ import { unguardedRequest } from '../../core/testing/unguardedRequest';
 import { connectWechat } from '../../core/testing/wechat';
 import { useController } from '../../core/useController';
 import { createMemoryStore, setSecureStore } from '../../platform/secureStore.node';
+import { CourseDetailScreen } from '../detail/CourseDetailScreen';
 import type { AcquisitionProps } from './acquisitionProps';
 import { AndroidFreeCourseClaim } from './AndroidFreeCourseClaim';
 import { openCourseDiamondPurchase } from './diamond/openCourseDiamondPurchase';
 import { CourseDiamondPanelView } from './diamond/panel/CourseDiamondPanelView';
 import { createCourseDiamondPanel } from './diamond/panel/createCourseDiamondPanel';
 
+const ACQUIRE = 'POST /courses/{id}/acquire';
 const DEBIT = 'POST /courses/{id}/diamond-purchase';
 
 async function visit(title: string) {
@@ -58,11 +60,36 @@ test('a stranger to the community is told to join it first, and claims the cours
 test('a claim that came too soon after others is refused, and made by the next press', async () => {
   const { props, faults } = await visit('薄荷一课');
   render(<AndroidFreeCourseClaim {...props} />);
-  faults.once('POST /courses/{id}/acquire', { refuse: 429 });
+  faults.once(ACQUIRE, { refuse: 429 });
   await press('免费领取课程');
   await screen.findByText('操作太频繁，请稍等片刻再试');
   await press('查询领取结果');
   await screen.findByText('免费课程领取成功，可选择课节开始学习。');
+});
+
+test('who claims a free course on its page is told so, also when the page can’t be read again', async () => {
+  const { props, faults, sent } = await visit('薄荷一课');
+  render(
+    <CourseDetailScreen
+      {...props}
+      courseId={props.course.id}
+      navigate={vi.fn()}
+      renderAcquisition={(course, onGranted) => (
+        <AndroidFreeCourseClaim {...props} {...{ course, onGranted }} />
+      )}
+      renderOwnReview={() => null}
+    />,
+  );
+  const reply = faults.hold(ACQUIRE);
+  await press('免费领取课程');
+  await vi.waitFor(() => expect(sent(ACQUIRE)).toHaveLength(1));
+  faults.once('GET /courses/{id}', { refuse: 400 });
+  reply();
+  await screen.findByText('免费课程领取成功，可选择课节开始学习。');
+  screen.getByText('重新加载');
+  await press('查询领取结果');
+  await screen.findByText(/^你当前已拥有该课程/);
+  expect(screen.queryByText('重新加载')).toBeNull();
 });
 
 test('without WeChat, diamonds are the only way, and their quote is refused unsent', async () => {

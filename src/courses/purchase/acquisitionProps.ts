@@ -5,7 +5,7 @@ export interface AcquisitionProps {
   accountId: string;
   token: string;
   course: CourseRecord;
-  /** Reads the course page again, which takes the section away and brings a new one. */
+  /** Reads the course page again. That takes the section of a priced course away and brings a new one. */
   onGranted: () => Promise<void>;
   onRecharge?: () => void;
   /** Without an id, the list of all orders. */
