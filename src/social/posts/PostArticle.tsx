@@ -41,7 +41,7 @@ export function PostArticle({ post, navigate, paidPart, actions }: PostArticlePr
       </Text>
       {body !== '' && <Text style={styles.body}>{body}</Text>}
       {pictures.map(({ id, publicUrl }) => (
-        <Image key={id} source={{ uri: publicUrl }} style={styles.picture} />
+        <Image key={id} source={{ uri: publicUrl }} resizeMode="contain" style={styles.picture} />
       ))}
       {paidPart}
       {actions}
