@@ -6,7 +6,7 @@ import { watchWrites, WITHOUT_KEY } from './doneTwice';
 
 const LATE_MS = 300;
 /** The sandbox's own pages and what they show aren't the platform. */
-const SPARED = /^\w+ \/(cashier|store|pictures|fonts?)\b/;
+const SPARED = /^\w+ \/(cashier|store|home|pictures|fonts?)\b/;
 
 const READS = { none: 88, lost: 2, late: 3, refused: 3, damaged: 4 };
 const WRITES = { none: 40, lost: 5, unanswered: 20, late: 10, refused: 8, damaged: 7, killed: 10 };
