@@ -1,15 +1,13 @@
 import { expect } from 'vitest';
 
 import { test } from './phone';
-import { withParents } from './views/layOut';
 
 test('the page scrolls up to the answer of a button at its end', async ({ start }) => {
   const phone = start();
   const { id } = phone.sandbox.world.communities.reading;
   await phone.open({ screen: 'communitySettings', entityId: id });
   await phone.type('社群名称', '城南夜读会');
-  const button = await phone.find('保存社群设置');
-  const page = withParents(button).find(({ view }) => view.name === 'RCTScrollView')!;
+  const page = await phone.pageOf('保存社群设置');
   phone.views.scroll(page.view, Infinity);
   await phone.press('保存社群设置');
   await phone.press('确认保存');
@@ -20,7 +18,7 @@ test('the page scrolls up to the answer of a button at its end', async ({ start 
 
 test('the button that asks for more posts in vain stays under the finger', async ({ start }) => {
   const phone = start();
-  const page = withParents(await phone.find(/^点赞/)).find(({ view }) => view.name === 'RCTScrollView')!;
+  const page = await phone.pageOf(/^点赞/);
   for (let times = 0; times < 9; times++) phone.sandbox.faults.once('GET /plaza', { refuse: 500 });
   for (const _ of ['to the last post', 'to the button']) {
     await phone.rest();
@@ -38,7 +36,7 @@ test('withdrawals whose next page is refused are never called none', async ({ st
   faults.once(PAGE, { late: 0 });
   faults.once(PAGE, { refuse: 403 });
   await phone.open({ screen: 'earnings' });
-  const page = withParents(await phone.find(/^共 13 条/)).find(({ view }) => view.name === 'RCTScrollView')!;
+  const page = await phone.pageOf(/^共 13 条/);
   // The next request has no answer yet when the member comes by the end again.
   const answer = faults.hold(PAGE);
   for (const offset of [2000, 4000, 0, 4000]) {

@@ -78,11 +78,19 @@ export function createHands({ faults, quietFor }: Device, views: Views) {
     views.send(view, 'topChange', { text, eventCount: Number(view.props.mostRecentEventCount ?? 0) + 1 });
   }
 
+  const find = (name: Name) => waitFor(`'${String(name)}'`, (box) => isCalled(box, name));
+
   return {
     visible,
     rest,
-    find: (name: Name) => waitFor(`'${String(name)}'`, (box) => isCalled(box, name)),
+    find,
     shows: (name: Name) => visible().some((box) => isCalled(box, name)),
+    /** What scrolls when a member moves it. */
+    async pageOf(name: Name): Promise<Box> {
+      const page = withParents(await find(name)).find(({ view }) => view.name === 'RCTScrollView');
+      if (!page) throw new Error(`'${String(name)}' stands on no page that scrolls.`);
+      return page;
+    },
     /** By the name of its native class: 'RNCWebView'. */
     findView: (name: string) => waitFor(name, ({ view }) => view.name === name),
 

@@ -3,20 +3,14 @@ import { expect } from 'vitest';
 import type { Name } from '../scripts/places';
 import { createRoute } from '../src/navigation/routes';
 import { type Phone, test } from './phone';
-import { type Box, withParents } from './views/layOut';
+import type { Box } from './views/layOut';
 
 const KEYBOARD_TOP = 500;
 const bottomOf = ({ top, height }: Box) => top + height;
 
-async function pageOf(phone: Phone, name: Name): Promise<Box> {
-  const page = withParents(await phone.find(name)).find(({ view }) => view.name === 'RCTScrollView');
-  if (!page) throw new Error(`'${String(name)}' stands on no page that scrolls.`);
-  return page;
-}
-
 /** Where something ends on the screen once its page is scrolled as far as it goes. */
 async function scrolledBottomOf(phone: Phone, name: Name): Promise<number> {
-  phone.views.scroll((await pageOf(phone, name)).view, Infinity);
+  phone.views.scroll((await phone.pageOf(name)).view, Infinity);
   return bottomOf(await phone.find(name));
 }
 
@@ -52,7 +46,7 @@ test('a post gets the room once, and its draft loses the keyboard to the next sc
   await phone.press(/^回复/);
   await phone.type(/回复|评论/, '');
   await phone.showKeyboard(KEYBOARD_TOP);
-  expect(Math.abs(bottomOf(await pageOf(phone, '发送回复')) - KEYBOARD_TOP)).toBeLessThan(2);
+  expect(Math.abs(bottomOf(await phone.pageOf('发送回复')) - KEYBOARD_TOP)).toBeLessThan(2);
 
   expect(phone.views.hasFocus()).toBe(true);
   await phone.press(/^查看作者/);

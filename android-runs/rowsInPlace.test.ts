@@ -6,8 +6,17 @@ import { idOf } from '../sandbox/ids';
 import { createSandbox } from '../sandbox/sandbox';
 import { LOOK_MS } from '../src/ui/useSeen';
 import { namesOf } from './hands';
-import { test } from './phone';
+import { type Phone, test } from './phone';
 import { type Box, withParents } from './views/layOut';
+import type { View } from './views/view';
+
+/** To the end of the list, which goes on each time. */
+async function readOn(phone: Phone, page: View, times = 3): Promise<void> {
+  for (let time = 0; time < times; time++) {
+    phone.views.scroll(page, Infinity);
+    await phone.rest();
+  }
+}
 
 test('a decision far down the applications moves none of those above it', async ({ start }) => {
   const sandbox = createSandbox();
@@ -20,11 +29,8 @@ test('a decision far down the applications moves none of those above it', async 
 
   const phone = start({ sandbox, as: accounts.named('石头哥') });
   await phone.open({ screen: 'joinApplications', entityId: communities.hiking.id });
-  const { view } = withParents(await phone.find('待审核')).find((box) => box.view.name === 'RCTScrollView')!;
-  for (let times = 0; times < 3; times++) {
-    phone.views.scroll(view, Infinity);
-    await phone.rest();
-  }
+  const { view } = await phone.pageOf('待审核');
+  await readOn(phone, view);
   const placeOf = async (name: string) => (await phone.find(`通过 ${name}`)).top;
   phone.views.scroll(view, 4000);
   await phone.rest();
@@ -54,7 +60,7 @@ test('an application opens in sight, though what has been reviewed stands above 
     await phone.find(`原审核记录（${reviewed}）`);
     await phone.rest();
   }
-  const { view } = withParents(await phone.find('待审核')).find((box) => box.view.name === 'RCTScrollView')!;
+  const { view } = await phone.pageOf('待审核');
   phone.views.scroll(view, 600);
   await phone.rest();
   const name = await next();
@@ -70,7 +76,7 @@ test('a reviewer who comes again from the members finds the applications at thei
   await phone.open({ screen: 'management', entityId: `${communities.hiking.id}|members` });
   await phone.press('入群申请');
   const filter = await phone.find('待审核');
-  const { view } = withParents(filter).find((box) => box.view.name === 'RCTScrollView')!;
+  const { view } = await phone.pageOf('待审核');
   phone.views.scroll(view, 900);
   await phone.rest();
   await phone.back();
@@ -88,11 +94,8 @@ test.for([
   const phone = start({ sandbox, as: community === 'hiking' ? accounts.named('石头哥') : accounts.lin });
   await phone.open({ screen, entityId: communities[community].id });
   for (const step of steps) await phone.press(step);
-  const { view } = withParents(await phone.find(button)).find((box) => box.view.name === 'RCTScrollView')!;
-  for (let times = 0; times < 3; times++) {
-    phone.views.scroll(view, Infinity);
-    await phone.rest();
-  }
+  const { view } = await phone.pageOf(button);
+  await readOn(phone, view);
   const bar = phone.visible().find((box) => box.view.props.testID === 'tab-plaza')!;
   const around = withParents(await phone.find(button));
   const place = around.findIndex((box) => box.view.tag === view.tag);
@@ -111,13 +114,8 @@ test('a guest whose code is refused stays in place, and the reason stands beside
   await phone.open({ screen: 'manageActivities', entityId: phone.sandbox.world.communities.reading.id });
   await phone.press('管理活动 冬日旧书市集');
   await phone.press('报名名单');
-  const { view } = withParents(await phone.find('报名与签到记录')).find(
-    (box) => box.view.name === 'RCTScrollView',
-  )!;
-  for (let times = 0; times < 3; times++) {
-    phone.views.scroll(view, Infinity);
-    await phone.rest();
-  }
+  const { view } = await phone.pageOf('报名与签到记录');
+  await readOn(phone, view);
   const field = '阿桂的签到码';
   for (const [code, reason, lost] of [
     ['12345', '请输入有效的8至64位签到码'],
@@ -140,9 +138,7 @@ test('another kind of withdrawals is chosen at the top of the page, though it ha
   const phone = start();
   await phone.open({ screen: 'earnings' });
   await phone.find(/^共 13 条/);
-  const { view } = withParents(await phone.find('收益与提现记录')).find(
-    (box) => box.view.name === 'RCTScrollView',
-  )!;
+  const { view } = await phone.pageOf('收益与提现记录');
   phone.views.scroll(view, (await phone.find('企业提现')).top - 130);
   await phone.rest();
   const { top } = await phone.find('企业提现');
@@ -158,9 +154,7 @@ test('a next page of invoices that is lost leaves the last ones in sight', async
   faults.once('GET /invoices/me/page', { late: 0 });
   faults.once('GET /invoices/me/page', { refuse: 409 });
   await phone.open({ screen: 'orders', entityId: 'after-sales:invoices' });
-  const { view } = withParents(await phone.find('我的发票')).find(
-    (box) => box.view.name === 'RCTScrollView',
-  )!;
+  const { view } = await phone.pageOf('我的发票');
   const lastAfter = async (offset: number) => {
     phone.views.send(view, 'topScrollBeginDrag', { contentOffset: { x: 0, y: offset } });
     phone.views.scroll(view, offset);
@@ -181,9 +175,7 @@ test('more refunds that can’t be read move none of those above', async ({ star
     refunds.all.push({ ...refund, id: idOf(`again ${refund.id}`) });
   const phone = start({ sandbox });
   await phone.open({ screen: 'orders', entityId: 'after-sales:refunds' });
-  const { view } = withParents(await phone.find('刷新记录')).find(
-    (box) => box.view.name === 'RCTScrollView',
-  )!;
+  const { view } = await phone.pageOf('刷新记录');
   for (const offset of [700, 1400]) {
     phone.views.scroll(view, offset);
     await phone.rest();
@@ -200,13 +192,8 @@ test('back from an activity, an organiser finds the list where it was', async ({
   const phone = start();
   const { reading } = phone.sandbox.world.communities;
   await phone.open({ screen: 'manageActivities', entityId: reading.id });
-  const { view } = withParents(await phone.find('活动经营管理')).find(
-    (box) => box.view.name === 'RCTScrollView',
-  )!;
-  for (let times = 0; times < 3; times++) {
-    phone.views.scroll(view, Infinity);
-    await phone.rest();
-  }
+  const { view } = await phone.pageOf('活动经营管理');
+  await readOn(phone, view);
   const activity = '管理活动 冬日旧书市集';
   const { top } = await phone.find(activity);
   for (const goBack of [phone.back, () => phone.press('返回活动列表')]) {
@@ -230,9 +217,7 @@ test('a notification that is deleted under another category moves none of the ot
   // Each card names its category too.
   phone.touch(phone.visible().find(({ view }) => namesOf(view).includes('交易'))!);
   await phone.rest();
-  const { view } = withParents(await phone.find('动态已同步')).find(
-    (box) => box.view.name === 'RCTScrollView',
-  )!;
+  const { view } = await phone.pageOf('动态已同步');
   phone.views.scroll(view, 900);
   await phone.rest();
   const { top } = await phone.find('到账 4');
@@ -262,13 +247,8 @@ test('posts that a swipe has left far down are still there after a look at anoth
   for (let place = 10; place < 50; place++) add(`第${place}篇`);
   const phone = start({ sandbox });
   await phone.open({ screen: 'communities' });
-  const { view } = withParents(await phone.find('当前社群的图文、活动与课堂')).find(
-    (box) => box.view.name === 'RCTScrollView',
-  )!;
-  for (let times = 0; times < 2; times++) {
-    phone.views.scroll(view, Infinity);
-    await phone.rest();
-  }
+  const { view } = await phone.pageOf('当前社群的图文、活动与课堂');
+  await readOn(phone, view, 2);
   async function swipe(from: number, to: number): Promise<void> {
     for (const [name, pageX] of Object.entries({ Start: from, Move: to, End: to })) {
       const finger = { pageX, pageY: 400, identifier: 0, target: view.tag, timestamp: Date.now() };
