@@ -203,6 +203,50 @@ test('back from an activity, an organiser finds the list where it was', async ({
   }
 });
 
+test('a look at another app leaves a form and a list where they were', async ({ start }) => {
+  const phone = start();
+  const { id } = phone.sandbox.world.activities.titled('北坡环线新手队');
+  for (const [route, step, name] of [
+    [{ screen: 'activities', entityId: id }, '名额', '紧急联系人'],
+    [{ screen: 'orders', entityId: 'after-sales:refunds' }, '刷新记录', /^申请时间/],
+  ] as const) {
+    await phone.open(route);
+    await phone.press(step);
+    const { view } = await phone.pageOf(name);
+    phone.views.scroll(view, 700);
+    await phone.rest();
+    const { top } = await phone.find(name);
+    await phone.setAppState('background');
+    await phone.setAppState('active');
+    expect((await phone.find(name)).top).toBe(top);
+  }
+});
+
+test.for([
+  ['a write is under way', 'DELETE /users/{id}/block'],
+  ['its outcome is read', 'GET /me/blocked-users'],
+] as const)(
+  'what has come of a press is in sight, though the member left while %s',
+  async ([, route], { start }) => {
+    const sandbox = createSandbox();
+    const { faults, sent, world } = sandbox;
+    const phone = start({ sandbox, as: world.accounts.chen });
+    await phone.open({ screen: 'settings', entityId: 'blocked-users' });
+    const { view } = await phone.pageOf('解除屏蔽');
+    phone.views.scroll(view, Infinity);
+    await phone.press('解除屏蔽');
+    const before = sent(route).length;
+    faults.hold(route);
+    void phone.press('解除屏蔽');
+    await expect.poll(() => sent(route)).toHaveLength(before + 1);
+    await phone.setAppState('background');
+    await phone.setAppState('active');
+    await phone.rest();
+    const answer = await phone.find(/^已.*。$/);
+    expect(answer.top).toBeGreaterThan(0);
+  },
+);
+
 test('a notification that is deleted under another category moves none of the others', async ({ start }) => {
   const phone = start();
   const { notifications, accounts } = phone.sandbox.world;

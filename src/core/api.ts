@@ -14,6 +14,7 @@ export { accountCacheNamespace } from './session/accountKeys';
 
 export const {
   apiRequest,
+  isWriting,
   setSessionExpiryHandler,
   resetSessionExpiryNotification,
   notifySessionExpiredFromExternal,

@@ -149,7 +149,7 @@ export function Screen(props: ScreenProps) {
     scrollEventThrottle: 16,
     onLayout: memory.onLayout,
     onContentSizeChange: memory.onContentSizeChange,
-    ...(scrollKey ? { onScroll: memory.onScroll } : {}),
+    onScroll: memory.onScroll,
     ...userScroll((event) => {
       goOn();
       memory.onScrollBeginDrag(event);

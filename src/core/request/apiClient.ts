@@ -9,6 +9,7 @@ import { errorFromResponse } from './errorFromResponse';
 import { androidRequestErrorMessage } from './errorMessages';
 import { headerValue, requestHeaders } from './headers';
 import { assertAndroidInternalRequest } from './internalTransactionBlocker';
+import { isReadMethod } from './methods';
 import { assertDomesticTransactionRequest } from './releaseTransactionGuard';
 import { createSessionExpiryNotice, type SessionExpiryHandler } from './sessionExpiry';
 import { pause, startTimeLimit } from './timeLimit';
@@ -41,10 +42,15 @@ export interface ApiClientPorts {
   assertTransaction?: typeof assertDomesticTransactionRequest;
 }
 
+/** An answered write is often followed by a read that checks what has become of it. */
+const CHECKING_MS = 3000;
+
 export function createApiClient(ports: ApiClientPorts) {
   const { http, clock, loadAccessToken, domesticRelease } = ports;
   const { assertTransaction = assertDomesticTransactionRequest } = ports;
   const sessionExpiry = createSessionExpiryNotice();
+  let writes = 0;
+  let answeredAt = -CHECKING_MS;
 
   const apiRequest: ApiRequest = async (path, options = {}, token) => {
     const { body, headers, signal } = options;
@@ -88,6 +94,8 @@ export function createApiClient(ports: ApiClientPorts) {
     const method = init.method ?? 'GET';
     const headers = requestHeaders(init.headers, { hasBody: init.body != null, token, idempotencyKey });
     const limit = startTimeLimit(clock, Math.max(1000, timeoutMs), signal);
+    const isWrite = !isReadMethod(method);
+    if (isWrite) writes += 1;
     try {
       const url = PRODUCTION_API_BASE + path;
       const sentAt = clock.now();
@@ -115,12 +123,18 @@ export function createApiClient(ports: ApiClientPorts) {
         new ApiError(message, kind, undefined, code, undefined, code !== 'CLIENT_ABORTED'),
       );
     } finally {
+      if (isWrite) {
+        writes -= 1;
+        answeredAt = clock.now();
+      }
       limit.release();
     }
   }
 
   return {
     apiRequest,
+    /** Something is being sent, or was a moment ago. */
+    isWriting: (): boolean => writes > 0 || clock.now() - answeredAt < CHECKING_MS,
     /**
      * `token` is the session that the handler speaks for. Installing a handler doesn't arm the notice
      * again; installing none does.

@@ -125,3 +125,41 @@ test.each([
   expect(sent).toEqual([]);
   expect([...offsets]).toEqual([['feed', 800]]);
 });
+
+test.each([
+  ['comes back to its place, though the phone is still laying it out', 2000, () => {}, [700, 700]],
+  ['stays where the member touches it', 2000, () => memory.touched(), []],
+  ['stays where a screen reader takes it', 2000, () => memory.scrolled(100), []],
+  ['shows other content from its top', 1500, () => {}, []],
+  ['shows another list at its own place', 2000, () => memory.open('feed', offsets), [800, 800]],
+])('a page without a key that is read again after a look at another app %s', (_, length, goOn, expected) => {
+  openList('');
+  memory.contentChanged(2000);
+  memory.scrolled(700);
+  memory.leave();
+  memory.contentChanged(900);
+  memory.scrolled(300);
+  goOn();
+  memory.contentChanged(length);
+  nextFrame();
+  expect(sent).toEqual(expected);
+});
+
+test('whoever goes on without a touch after a look at another app is never torn back', () => {
+  openList('');
+  memory.contentChanged(2000);
+  memory.scrolled(1400);
+  memory.leave();
+  memory.contentChanged(600);
+  memory.scrolled(0);
+  // A message has gone, so the page ends before that place.
+  memory.contentChanged(1950);
+  memory.scrolled(1350);
+  expect(sent.splice(0)).toEqual([1400]);
+  memory.scrolled(300);
+  memory.contentChanged(1974);
+  memory.contentChanged(1000);
+  memory.contentChanged(1974);
+  nextFrame();
+  expect(sent).toEqual([]);
+});

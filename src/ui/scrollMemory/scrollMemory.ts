@@ -20,7 +20,10 @@ export interface ScrollMemory {
   /** Whoever does something on the page isn't taken away from there, unless the data is still on its way. */
   touched(): void;
   dragged(offset: number): void;
-  scrolled(offset: number): void;
+  /** `length` is the content's at that moment. A browser may tell of a new one only after this. */
+  scrolled(offset: number, length?: number): void;
+  /** The member looks at another app. With or without a key, the page will be where it was, unless they go on. */
+  leave(): void;
 }
 
 interface Restore {
@@ -52,6 +55,11 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
   let viewport = 0;
   let content = 0;
   let position = 0;
+  /**
+   * Since a look at another app, until the member touches the page: their place, and how long the page was. When it's
+   * read again, it's short meanwhile and scrolls up.
+   */
+  let left: { position: number; content: number } | null = null;
   let cancelRetry = () => {};
 
   function enter(next: State): void {
@@ -105,8 +113,17 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
     offsets.set(key, arrived.offset);
   }
 
+  function comeBack(isRetry = false): void {
+    if (!left || left.position === position) return;
+    // Another length means that it's being read, or has other content, such as a ticket in place of its form.
+    if (Math.abs(content - left.content) > viewport / 4) return;
+    scrollable.scrollTo(left.position);
+    if (!isRetry) scrollable.onNextFrame(() => comeBack(true));
+  }
+
   return {
     open(nextKey = '', nextOffsets) {
+      if (nextKey !== key) left = null;
       key = nextKey;
       offsets = nextOffsets;
       startOver();
@@ -133,16 +150,23 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
       if (!Number.isFinite(height) || height < 0) return;
       content = height;
       restore('geometry');
+      comeBack();
     },
     touched() {
+      left = null;
       if (ready && mayAct() && state.name === 'pending') enter({ name: 'userOwned' });
     },
     dragged(offset) {
+      left = null;
       if (!mayAct() || overtaken() || !Number.isFinite(offset)) return;
       enter({ name: 'userOwned' });
       offsets.set(key, Math.max(0, offset));
     },
-    scrolled(offset) {
+    scrolled(offset, length = content) {
+      const end = length - viewport;
+      // A page that ends before their place takes them to its end. But members scroll without a touch too, as with a key.
+      const isTaken = left && end + 1 < left.position && (position === left.position || offset + 1 >= end);
+      if (left && offset !== position && !isTaken) left.position = offset;
       position = offset;
       if (!mayAct() || !(ready || state.name === 'userOwned')) return;
       if (overtaken() || !Number.isFinite(offset)) return;
@@ -154,6 +178,9 @@ export function createScrollMemory(scrollable: Scrollable): ScrollMemory {
         return;
       }
       offsets.set(key, Math.max(0, offset));
+    },
+    leave() {
+      if (!left || left.position === position) left = { position, content };
     },
   };
 }

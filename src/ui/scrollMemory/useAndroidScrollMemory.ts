@@ -1,6 +1,8 @@
-import { useContext, useLayoutEffect, useRef, useState } from 'react';
+import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LayoutChangeEvent, ScrollView } from 'react-native';
 
+import { isWriting } from '../../core/api';
+import { onLeaving } from '../../core/currentness/whilePicking';
 import { oncePer } from '../oncePer';
 import { isShown, type ScrollEvent } from '../virtualList/isShown';
 import type { RowHeights } from '../virtualList/rowWindow';
@@ -43,6 +45,9 @@ export function useAndroidScrollMemory(
     return () => memory.hide();
   }, [memory, key, offsets, dataRevision, ready]);
 
+  // Whoever leaves while something is being sent will look at the top for what has become of it.
+  useEffect(() => onLeaving(() => isWriting() || memory.leave()), [memory]);
+
   // Lists without a key have nothing in common.
   const known = rowHeights(key ? offsets : own);
   const heights = known.get(key) ?? new Map<string, number>();
@@ -56,7 +61,8 @@ export function useAndroidScrollMemory(
     onTouch: memory.touched,
     onScrollBeginDrag: (event: ScrollEvent) => memory.dragged(event.nativeEvent.contentOffset.y),
     onScroll(event: ScrollEvent) {
-      if (isShown(event)) memory.scrolled(event.nativeEvent.contentOffset.y);
+      const { contentOffset, contentSize } = event.nativeEvent;
+      if (isShown(event)) memory.scrolled(contentOffset.y, contentSize.height);
     },
     /** What a virtual list needs to be drawn at the remembered place from the start. */
     rows: { heights, startAt: offsets.get(key) ?? 0 },
