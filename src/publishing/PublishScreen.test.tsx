@@ -85,7 +85,7 @@ async function start() {
 }
 
 test('a paid post goes out with its private file first, and takes its saved draft along', async () => {
-  const { world, sent, show } = await start();
+  const { world, sent, show, faults } = await start();
   willPickPictures([picture('封面.jpg')]);
   await press('选择图片（0/9）');
   await shows('移除 封面.jpg');
@@ -93,8 +93,12 @@ test('a paid post goes out with its private file first, and takes its saved draf
   await press('保存草稿');
   await shows('草稿已保存在本机，未提交服务器。');
 
+  const reply = faults.hold(CREATE);
   await publish();
+  await shows('正在处理，请稍候…');
+  reply();
   await shows('图文已发布到当前社群，无需平台审核');
+  expect(screen.queryByText('正在处理，请稍候…')).toBeNull();
   const post = world.posts.all.at(-1)!;
   const file = world.paidFiles.find(({ postId }) => postId === post.id)!;
   expect(post).toMatchObject({ body: '正文', paid: { priceMinor: 990, protectedBody: '书单' } });

@@ -6,7 +6,7 @@ import { isConfirmed } from '../../core/isConfirmed';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
 import { useLatest } from '../../navigation/useLatest';
 import { AndroidEditorButton } from '../../ui/pageChrome';
-import { Outcome } from '../../ui/widgets';
+import { Outcome, Spoken, TextLine } from '../../ui/widgets';
 import type { LocalDraftBinding } from '../drafts/useAndroidLocalPublishDraft';
 
 export interface AndroidPublishActionsProps {
@@ -72,6 +72,8 @@ export function AndroidPublishActions(props: AndroidPublishActionsProps) {
         </Outcome>
       )}
       {local?.message ? <Outcome inPlace>{local.message}</Outcome> : null}
+      {/* Pictures take long on a slow connection, and the tab can't be left meanwhile. */}
+      <Spoken>{props.busy && <TextLine kind="hint">正在处理，请稍候…</TextLine>}</Spoken>
       <View style={styles.cells}>
         <View style={styles.cell}>
           <AndroidEditorButton
