@@ -9,6 +9,7 @@ import { AndroidCommunityMembers } from './AndroidCommunityMembers';
 import { memberDraft } from './change/memberUpdate';
 import { openCommunityMembersClient } from './openCommunityMembersClient';
 
+const LIST = 'GET /communities/{id}/members/query';
 const CHANGE = 'POST /communities/{id}/members/{member}/changes';
 type Manager = Awaited<ReturnType<typeof connectManager>>;
 
@@ -117,15 +118,15 @@ test('a save that finds an earlier change open says that it sent nothing', async
 
 const standing = () => screen.getByLabelText('查看成员 周一宁').textContent;
 
-test('the list shows a new role, and goes only if the search that failed was another one', async () => {
-  const { faults } = await openMember();
+test('the list shows a new role, and goes only if another search has failed or was interrupted', async () => {
+  const { faults, sent } = await openMember();
   await save('内容作者');
   await screen.findByText('本次成员修改已核实，继续修改前请重新加载成员资料。');
   await press('返回成员列表');
   expect(standing()).toContain('内容作者 · 在群');
 
   for (const status of ['全部状态', '已到期']) {
-    faults.once('GET /communities/{id}/members/query', { refuse: 500 });
+    faults.once(LIST, { refuse: 500 });
     await press(status);
     await press('查询成员');
     await screen.findByText('操作未完成，请刷新原记录后重试');
@@ -133,6 +134,22 @@ test('the list shows a new role, and goes only if the search that failed was ano
     // It stands above the button that was pressed.
     screen.getByText('邀请入群');
   }
+
+  await press('全部状态');
+  await press('查询成员');
+  expect(standing()).toContain('内容作者 · 在群');
+  await press('黑名单');
+  const holdSearch = async () => {
+    const before = sent(LIST).length;
+    faults.hold(LIST);
+    await press('查询成员');
+    await waitFor(() => expect(sent(LIST)).toHaveLength(before + 1));
+  };
+  await holdSearch();
+  await leaveAndReturn();
+  await waitFor(() => expect(screen.queryAllByLabelText(/^查看成员/)).toEqual([]));
+  await holdSearch();
+  expect(screen.queryAllByLabelText(/^查看成员/)).toEqual([]);
 });
 
 test('a look at a member whose old change is open leaves their present role in the list', async () => {

@@ -31,8 +31,11 @@ export interface MembersScope {
 
 interface ShownPage extends MemberPage {
   filters: MemberFilters;
-  /** Another search has failed since. Nobody may take these members for what it has found. */
-  isOutdated?: boolean;
+  /**
+   * How many other searches have begun since. These members stay on show until the first of them ends, as nobody may take
+   * them for what it has found.
+   */
+  searchesSince: number;
 }
 
 export interface OpenProfile extends MemberView {
@@ -96,15 +99,12 @@ export function useMembers({
   /** The old page stays until the new one is there, and with it the button under the finger. */
   const loadPage = (wanted: MemberFilters, number: number, onShow?: () => void) =>
     run(async (running) => {
-      try {
-        const loaded = await client.page({ ...wanted, page: number, pageSize: PAGE_SIZE });
-        if (!running.isCurrent()) return;
-        setPage({ ...loaded, filters: wanted });
-        onShow?.();
-      } catch (failure) {
-        if (!isSameJsonText(wanted, page?.filters)) setPage((now) => now && { ...now, isOutdated: true });
-        throw failure;
-      }
+      if (!isSameJsonText(wanted, page?.filters))
+        setPage((now) => now && { ...now, searchesSince: now.searchesSince + 1 });
+      const loaded = await client.page({ ...wanted, page: number, pageSize: PAGE_SIZE });
+      if (!running.isCurrent()) return;
+      setPage({ ...loaded, filters: wanted, searchesSince: 0 });
+      onShow?.();
     });
 
   const showing =
@@ -184,7 +184,7 @@ export function useMembers({
   return {
     filters,
     actorId: page?.actorId,
-    page: page?.isOutdated ? null : page,
+    page: page && page.searchesSince <= (busy ? 1 : 0) ? page : null,
     profile,
     busy,
     message,
