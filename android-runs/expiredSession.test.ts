@@ -27,18 +27,21 @@ test.concurrent.for([
   const place = placesOf(sandbox.world)[name]!;
   const steps = (place.steps ?? []).filter((step) => typeof step === 'string');
   const launch = { sandbox, disk: emptyDisk(), as: place.as };
-  const phone = start(launch);
+  let phone = start(launch);
   await phone.goTo({ ...place, steps });
-  await phone.type(field, '周末一起去河边');
-  closeSessions(phone);
-  await phone.setAppState('background');
-  await phone.setAppState('active');
-  await phone.find(expired);
+  // The second time, the saved text has just been taken out of the form.
+  for (const typed of ['周末一起去河边', '']) {
+    await phone.type(field, typed);
+    closeSessions(phone);
+    await phone.setAppState('background');
+    await phone.setAppState('active');
+    await phone.find(expired);
 
-  const next = start(launch);
-  await next.goTo({ ...place, steps, shows: restore ?? field });
-  if (restore) await next.press(restore);
-  expect(textOf((await next.find(field)).view)).toBe('周末一起去河边');
+    phone = start(launch);
+    await phone.goTo({ ...place, steps, shows: restore ?? field });
+    if (restore) await phone.press(restore);
+    expect(textOf((await phone.find(field)).view)).toBe('周末一起去河边');
+  }
 });
 
 test('an expired session replaces a draft by a later version of it, and by nothing else', async ({

@@ -1,5 +1,6 @@
 import { isIsoDateTime } from './dateTime';
 import { isSameJson } from './journal/fingerprints';
+import { isRecord } from './json';
 
 /** The server may write a time in another zone than the form does. */
 const isSame = (typed: unknown, held: unknown): boolean =>
@@ -16,5 +17,11 @@ export function unsavedEdits<Fields extends object>(edits: Partial<Fields>, reco
   for (const name in unsaved) if (isSame(unsaved[name], record[name])) delete unsaved[name];
   return unsaved;
 }
+
+/** Whether the form adds nothing to its saved draft. If a text was deleted, only the draft still has it. */
+export const addsNothing = (typed: unknown, saved: unknown): boolean =>
+  isRecord(typed) && isRecord(saved)
+    ? Object.keys(typed).every((name) => addsNothing(typed[name], saved[name]))
+    : typed === '' || isSameJson(typed, saved);
 
 export const hasEdits = (edits: object): boolean => Object.keys(edits).length > 0;

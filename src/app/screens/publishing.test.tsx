@@ -80,3 +80,19 @@ test('it replaces a saved activity by no other that was begun in the emptied for
   await expire();
   expect(await draft.read()).toMatchObject({ title: '江边读诗' });
 });
+
+test('it leaves the draft a text that has just been deleted, unless another one was typed since', async () => {
+  const { draft, expire } = await show('manageActivities', 'activity');
+  const place = '城市、地址与会场';
+  type('活动主题', '江边读诗');
+  type(place, '武汉市江汉路步行街');
+  await press('保存草稿');
+  await screen.findByText('草稿已保存在本机，未提交服务器。');
+  type('活动主题', '');
+  await expire();
+  expect(await draft.read()).toMatchObject({ title: '江边读诗' });
+
+  type(place, '武汉市江汉路步行街十二号二楼');
+  await expire();
+  expect(await draft.read()).toMatchObject({ title: '', location: '武汉市江汉路步行街十二号二楼' });
+});

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
+import { addsNothing } from '../../core/edits';
 import type { AccessContext } from '../../navigation/access';
 import type { Navigate } from '../../navigation/routes';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
@@ -56,7 +57,8 @@ function AndroidCreationForm({
   // Entering navigates before React has drawn the end of the busy period.
   const isBusyNow = () => creation.getSnapshot().busy;
   const isUnsaved = hasUnsavedEdits(state);
-  useAndroidPendingChanges('createCommunity', isUnsaved, creation.discard, isBusyNow, creation.saveDraft);
+  const keep = () => addsNothing(state.typed, record?.draft) || creation.saveDraft();
+  useAndroidPendingChanges('createCommunity', isUnsaved, creation.discard, isBusyNow, keep);
 
   async function enter(screen: 'community' | 'resources', id: string): Promise<void> {
     if ((await creation.activate(id, onActivate)) && isSameSession()) navigate(screen, id);

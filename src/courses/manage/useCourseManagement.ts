@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 
 import { useOperation } from '../../core/currentness/useOperation';
+import { addsNothing } from '../../core/edits';
 import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { NonpaymentInputError } from '../../core/messages/inputErrors';
@@ -155,7 +156,8 @@ export function useCourseManagement(
 
   // While a course is open over this screen, the way back is its own.
   useAndroidLocalBack('manageCourses', view !== 'list' && !isCovered, back);
-  useAndroidPendingChanges('manageCourses', dirty, forgetInput, operation.busy, () => client.saveLocal(form));
+  const keep = () => addsNothing(form, creation.draft) || client.saveLocal(form);
+  useAndroidPendingChanges('manageCourses', dirty, forgetInput, operation.busy, keep);
 
   return {
     view,

@@ -1,5 +1,6 @@
 import { Text } from 'react-native';
 
+import { addsNothing } from '../../core/edits';
 import { isFilledText } from '../../core/text';
 import { useController } from '../../core/useController';
 import { useAndroidPendingChanges } from '../../navigation/useAndroidPendingChanges';
@@ -31,8 +32,9 @@ const isUnsettled = (review: CourseReviewState | null) =>
 export function AndroidCourseReviewPanel({ client, onUpdated }: CourseReviewPanelProps) {
   const updated = useLatest(onUpdated);
   const [state, panel] = useController(() => createReviewPanel(client, () => updated.current?.()), [client]);
-  const { review, input, busy, information, error } = state;
-  useAndroidPendingChanges('courseDetail', isDirty(state), panel.discard, busy, panel.save);
+  const { review, input, saved, busy, information, error } = state;
+  const keep = () => addsNothing(input, saved) || panel.save();
+  useAndroidPendingChanges('courseDetail', isDirty(state), panel.discard, busy, keep);
   const styles = useStyles();
   return (
     <Card>

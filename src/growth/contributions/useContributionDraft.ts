@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import { useOperation } from '../../core/currentness/useOperation';
+import { addsNothing } from '../../core/edits';
 import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJson } from '../../core/journal/fingerprints';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
@@ -64,7 +65,8 @@ export function useContributionDraft(guard: ContributionDraftGuard, onClose: () 
   const edit = (change: Partial<ContributionDraft>) =>
     setForm((shown) => ({ ...shown, draft: { ...shown.draft, ...change } }));
   const save = () => guard.save(form.draft);
-  useAndroidPendingChanges('contributions', isChanged, () => edit(savedDraft), busy, save);
+  const keep = () => addsNothing(form.draft, savedDraft) || save();
+  useAndroidPendingChanges('contributions', isChanged, () => edit(savedDraft), busy, keep);
 
   async function close(): Promise<void> {
     if (busy || (isChanged && !(await confirmAndroidDiscard()))) return;

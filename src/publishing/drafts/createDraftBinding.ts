@@ -1,4 +1,5 @@
 import { createViewState } from '../../core/createViewState';
+import { addsNothing } from '../../core/edits';
 import { isConfirmed } from '../../core/isConfirmed';
 import { isSameJsonText } from '../../core/json';
 import { mobileErrorMessage } from '../../core/messages/mobileErrorMessage';
@@ -87,7 +88,9 @@ export function createDraftBinding({ store, communityId, isCurrent, form }: Draf
   /** Asks nothing, and replaces only an earlier version of the form's input. */
   async function keep(): Promise<void> {
     const { currentDraft } = form();
-    if (currentDraft) await save(currentDraft, ({ draft }) => JSON.stringify(draft) === earlierText);
+    const isEarlier = ({ draft }: DraftSlot) =>
+      JSON.stringify(draft) === earlierText && !addsNothing(currentDraft, draft);
+    if (currentDraft) await save(currentDraft, isEarlier);
   }
 
   const restore = (allowed: () => boolean = () => true) =>
